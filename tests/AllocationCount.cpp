@@ -30,7 +30,7 @@ void operator delete(void* memory, size_t) noexcept {
     std::free(memory);
 }
 
-// For types that ask for more than the usual alignment.
+// For types with more than the default alignment.
 void* operator new(size_t size, std::align_val_t alignment) {
     if (!IsGranted()) throw std::bad_alloc();
     const auto bytes = static_cast<size_t>(alignment);

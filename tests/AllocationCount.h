@@ -3,10 +3,10 @@
 #include <atomic>
 #include <cstdint>
 
-// How often the test program has asked for memory: what runs while sound does must not. A test program that
-// links allocation_count counts.
+// Counts the memory requests of the test program, because code that runs on the audio thread must not
+// allocate. Available to test programs that link allocation_count.
 extern std::atomic<int64_t> allocationCount;
 
-// On the present thread: so many more requests are granted, and the next one is refused. Below 0 there is
-// always enough, as it is again after a refusal.
+// The number of memory requests that the current thread is still granted; the next one fails. A negative
+// number means no limit, which is also the state after a failed request.
 extern thread_local int64_t allocationsUntilRefusal;

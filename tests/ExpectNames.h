@@ -8,7 +8,8 @@
 
 #include "values/REnumNames.h"
 
-// Every name of an enumeration leads back to its entry, whatever its case; there are no others.
+// Expects that each name of an enumeration, in any case, is parsed back to its entry, and that indexes
+// outside the enumeration have no name. Skips `sharedNames`, which several entries have.
 template <class E>
 void ExpectNamesToReadBack(const std::set<std::string>& sharedNames = {}) {
     for (int32_t index = 0; index < REnumCount<E>; ++index) {

@@ -7,7 +7,7 @@
 
 #include "foundation/RException.h"
 
-// The message of what an action throws, which must be of that kind.
+// Returns the message of the RException that an action throws, and expects the exception to have this code.
 template <class Action>
 std::string MessageOf(Action action, int32_t code = RException::General) {
     try {

@@ -13,7 +13,8 @@ inline double CountMilliseconds(Clock::time_point start) {
     return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-// How long the machine takes for 35 ms of sleep on two threads, one of them of the lowest priority.
+// Returns how many milliseconds the machine takes to sleep for 35 ms in all, 15 of them on a thread of the
+// lowest priority.
 inline double MeasureSleep() {
     const Clock::time_point start = Clock::now();
     RSystemThread other;
@@ -28,8 +29,8 @@ inline double MeasureSleep() {
     return CountMilliseconds(start);
 }
 
-// What is measured takes no longer than 50 ms, five times running. A busy machine is late with everything: it
-// may go on trying until a mere sleep has managed the same twenty times.
+// Expects that `measure` returns at most 50 ms, five times in a row. Since a busy machine delays everything,
+// it keeps trying until plain sleeps (MeasureSleep) have met the same limit twenty times.
 inline void ExpectWithin50Milliseconds(const std::function<double()>& measure) {
     constexpr double limit = 50, patience = 60'000;
     constexpr int32_t wanted = 5, mostChances = 20;

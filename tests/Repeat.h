@@ -4,8 +4,8 @@
 #include <thread>
 #include <utility>
 
-// Does the same again and again on a thread of its own, for as long as the result lives. The work is told the
-// number of the round.
+// Calls `work` again and again on a thread of its own, until the returned object is destroyed. `work` gets
+// the number of the round, from 0.
 template <class Work>
 std::jthread Repeat(Work work) {
     return std::jthread([work = std::move(work)](const std::stop_token& isOver) mutable {

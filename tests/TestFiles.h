@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The folder files/ beside the tests of a source folder; cmake/SourceFolder.cmake writes its path.
+// The path of the folder files/ beside the tests of a source folder, written by cmake/SourceFolder.cmake.
 extern const char testFiles[];
 
 inline std::string GetTestFile(const std::string& name) {

@@ -1,5 +1,5 @@
-// What all test programs begin with. Google's own doesn't know our exceptions: of a test that throws one it
-// only says "unknown", so their texts are told here.
+// The main program of all tests. GoogleTest's own calls an RException that a test throws just "unknown", so
+// this one prints the exception's message.
 #include <gtest/gtest.h>
 
 #include <cstdio>

@@ -35,7 +35,7 @@ public:
     std::function<void()> onLatency;
 };
 
-// Makes the left channel softer.
+// An effect that makes the left channel softer.
 struct Ducker final : RAudioEffectPlugin {
     Ducker() { description.reportsGainReduction = true; }
     int32_t Prepare(int32_t, double) override { return 0; }
@@ -53,7 +53,7 @@ int64_t DuckerInterface(void* effect, uint64_t command, RTaggedValueBlock* argum
 
 }  // namespace
 
-// Songs automate parameters by their numbers.
+// Songs automate parameters by their numbers, so these must never change.
 TEST(Product, KeepsTheNumbersOfItsParameters) {
     PlayedPlugin plugin;
     const std::pair<int32_t, const char*> places[] = {
@@ -115,9 +115,9 @@ TEST(Bands, CutMergeAndReset) {
     EXPECT_EQ(plugin.Get("Band gain 2"), "0.00 dB");
     EXPECT_TRUE(plugin->IsParameterActive(plugin.Find("Band 6 - Tap 1 - Feedback")));
     plugin->ChangeBands([](RBands& bands) {
-        bands.Insert(0, 2, true);  // there are six
+        bands.Insert(0, 2, true);  // changes nothing, because there are six already
         bands.SetDefault(1);
-        bands.Delete(0);  // the last one stays
+        bands.Delete(0);  // changes nothing, because the last band cannot be deleted
     });
     EXPECT_EQ(plugin->GetBands().Count(), 1);
     EXPECT_FALSE(plugin->IsParameterActive(plugin.Find("Band 6 - Tap 1 - Feedback")));
@@ -141,7 +141,7 @@ TEST(Bands, KeepTheirLayoutInADocument) {
     EXPECT_EQ(target->GetBands().Count(), 4);
 }
 
-// Without echoes the bands add up to the input, whatever splits them.
+// Without echoes, the bands add up to the input, whichever crossover splits them.
 TEST(Bands, AddUpToTheInput) {
     for (const auto kind : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase, RCrossoverKind::Hybrid}) {
         for (const int32_t count : {1, 2, 6}) {
@@ -157,9 +157,9 @@ TEST(Bands, AddUpToTheInput) {
     }
 }
 
-// Of a sound on the left, the middle takes its way through the bands and the sides pass them by. Only if they
-// stay in phase is it still on the left afterwards.
-TEST(Bands, KeepTheSidesInPhaseWithTheMiddle) {
+// If only the middle is processed, a sound on the left stays there only if the sides, which bypass the bands,
+// stay in phase with it.
+TEST(Bands, KeepTheBypassedSidesInPhaseWithTheMiddle) {
     const Sound tone = MakeTone(300, second / 2), silence(tone.size());
     for (const int32_t oversampling : {1, 4}) {
         PlayedPlugin plugin;
@@ -175,7 +175,7 @@ TEST(Bands, KeepTheSidesInPhaseWithTheMiddle) {
     }
 }
 
-TEST(Bands, AreHeardAsTheirButtonsSay) {
+TEST(Bands, FollowTheirMuteSoloAndBypassButtons) {
     PlayedPlugin plugin;
     plugin.Set("Wet", "0");
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
@@ -201,7 +201,7 @@ TEST(Bands, AreHeardAsTheirButtonsSay) {
     EXPECT_EQ(play(1000), 0) << "the only band can be muted too";
 }
 
-TEST(Bands, SplitTheSoundInOrderWhenAHostLetsTheirLimitsCross) {
+TEST(Bands, SplitTheSoundInOrderEvenIfTheirLimitsCross) {
     const Sound impulse = MakeImpulse(second / 2);
     for (const auto crossover :
          {RCrossoverKind::Analog, RCrossoverKind::LinearPhase, RCrossoverKind::Hybrid}) {
@@ -220,10 +220,10 @@ TEST(Bands, SplitTheSoundInOrderWhenAHostLetsTheirLimitsCross) {
     }
 }
 
-// Whatever jumps takes its time, also in small blocks, and with echoes of all bands in the air.
+// Every change must fade, even in small blocks and while all bands have echoes.
 TEST(Bands, DoNotClick) {
     Sound tone = MakeTone(200, second / 2);
-    std::rotate(tone.begin(), tone.begin() + 60, tone.end());  // everything happens at its peak
+    std::rotate(tone.begin(), tone.begin() + 60, tone.end());  // so that everything happens at its peak
     const auto play = [&](int32_t blockLength, const auto& jump) {
         PlayedPlugin plugin;
         plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
@@ -232,7 +232,7 @@ TEST(Bands, DoNotClick) {
         plugin.Set("Band 2 - Tap 1 - Delay", "70 ms");
         plugin.Set("Band 3 - Tap 1 - Delay", "50 ms");
         plugin.Play(tone);
-        // The tone goes on where it was.
+        // The tone goes on without a break.
         Sound heard = plugin.Play(tone, blockLength);
         jump(plugin);
         const Sound after = plugin.Play(tone, blockLength);
@@ -266,11 +266,11 @@ TEST(Bands, DoNotClick) {
     }
 }
 
-// The second change comes when the first one is still heard, or has left something behind.
-TEST(Product, DoesNotClickWhenMoreHappens) {
+// The second change comes while the first one is still audible, or has left something behind.
+TEST(Product, DoesNotClickWhenOneChangeFollowsAnother) {
     Sound tone = MakeTone(200, second / 2);
     std::rotate(tone.begin(), tone.begin() + 60, tone.end());
-    constexpr size_t halfTurn = 120;  // at its end the tone is at its lowest point
+    constexpr size_t halfTurn = 120;  // after it, the tone is at its lowest point
     const auto oneLateBand = [](PlayedPlugin& plugin) {
         plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
         plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
@@ -282,7 +282,7 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
     const struct {
         const char* name;
         std::function<void(PlayedPlugin&)> first;
-        size_t frames;  // between them
+        size_t frames;  // the time between the two changes
         std::function<void(PlayedPlugin&)> then;
     } changes[] = {
         {"a reset while a bypass begins", [](auto& plugin) { plugin->SetBypass(true); }, halfTurn,
@@ -324,7 +324,7 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
     }
 }
 
-TEST(Bands, ThatWereMutedAndAwayComeBackWithoutAClick) {
+TEST(Bands, ThatWereMutedAndRemovedComeBackWithoutAClick) {
     Sound tone = MakeTone(200, second / 2);
     std::rotate(tone.begin(), tone.begin() + 60, tone.end());
     PlayedPlugin plugin;
@@ -342,8 +342,9 @@ TEST(Bands, ThatWereMutedAndAwayComeBackWithoutAClick) {
     EXPECT_LT(GetSharpestCorner(heard), 0.01f);
 }
 
-// What was changed while the song stood still neither glides nor brings back old sound when it begins.
-TEST(Bands, BeginAnewAfterAReset) {
+// Changes that were made while the song stood still must neither glide nor bring back old sound when it
+// starts.
+TEST(Bands, StartWithoutGlidesAfterAReset) {
     const auto change = [](PlayedPlugin& plugin) {
         plugin->ChangeBands([](RBands& bands) { bands.Delete(0); });
         plugin.Set("Output gain", "-6");
@@ -355,7 +356,7 @@ TEST(Bands, BeginAnewAfterAReset) {
     change(fresh);
     used->RequestReset();
     fresh->InitProcessing();
-    constexpr int32_t fade = second / 100;  // of the old sound
+    constexpr int32_t fade = second / 100;  // the time in which the old sound fades out
     Sound impulse(second / 2);
     impulse[fade] = 1;
     const Sound sound = used.Play(impulse), expected = fresh.Play(impulse);
@@ -363,7 +364,7 @@ TEST(Bands, BeginAnewAfterAReset) {
         ASSERT_NEAR(sound[i], expected[i], 1e-6) << i;
 }
 
-// Nothing was heard before that a new layout could interrupt.
+// No sound was playing that the new layout could interrupt, so there must be no fade.
 TEST(Bands, KeepTheFirstAttackAfterAChange) {
     PlayedPlugin plugin;
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
@@ -387,8 +388,8 @@ TEST(Product, KeepsAFrozenLoopOverABypass) {
     EXPECT_LT(GetSharpestCorner(heard), 0.01f);
 }
 
-// An echo that is in the air when the layout changes comes back in time, and as loud as it would have.
-TEST(Bands, TakeTheirEchoesAlong) {
+// An echo that is on its way when the layout changes must return at the right time and level.
+TEST(Bands, KeepTheirEchoesWhenTheLayoutChanges) {
     const auto play = [&](const std::function<void(RBands&)>& change) {
         PlayedPlugin plugin;
         plugin.Set("Dry", "0");
@@ -411,8 +412,8 @@ TEST(Bands, TakeTheirEchoesAlong) {
     }
 }
 
-// As modulators do it, every 32 frames.
-TEST(Bands, FollowMovingLimitsWithoutMemory) {
+// Modulators move limits like this, every 32 frames.
+TEST(Bands, FollowMovingLimitsWithoutAllocating) {
     for (const auto kind : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase}) {
         PlayedPlugin plugin;
         plugin->ChangeMix([&](RMixSettings& mix) { mix.crossover = kind; });
@@ -434,7 +435,7 @@ TEST(Bands, FollowMovingLimitsWithoutMemory) {
     }
 }
 
-TEST(Bands, ShowTheirLevels) {
+TEST(Bands, PassTheirSoundToListeners) {
     struct Meters final : RSoundListener {
         void Hear(int32_t place, int32_t, const float* samples, int32_t frames) override {
             peaks[place] = std::max(peaks[place], RSimdMaxMagnitude(samples, frames));
@@ -454,7 +455,7 @@ TEST(Bands, ShowTheirLevels) {
     EXPECT_NEAR(meters.peaks[RSoundListener::Output], 0.125, 0.015);
 }
 
-TEST(Bands, TellHowMuchSofterTheirEffectsAre) {
+TEST(Bands, ReportTheGainReductionOfTheirEffects) {
     RAudioEffectPluginToAudioPluginMultiBandAdapter plugin("Ducker", &DuckerInterface);
     plugin.SetSampleRate(48000);
     plugin.SetChannelCounts(2, 2);
@@ -478,7 +479,7 @@ TEST(Bands, HaveLevelsForMeters) {
     EXPECT_EQ(levels.GetChannelCount(), 2);
     plugin.Play(MakeTone(600, second));
     EXPECT_NEAR(output.Get(), 0.25, 0.03);
-    plugin.Play(Sound(static_cast<size_t>(second * 6 / 10)));  // of silence: to a third
+    plugin.Play(Sound(static_cast<size_t>(second * 6 / 10)));  // silence, in which the level falls to 1/e
     EXPECT_NEAR(output.Get(), 0.25 / std::exp(1), 0.02);
     EXPECT_GT(output.GetHeld(), 0.2);
     plugin->SetSampleRate(96000);
@@ -486,8 +487,8 @@ TEST(Bands, HaveLevelsForMeters) {
     EXPECT_EQ(output.Get(), 0);
 }
 
-// Hosts may play on within the call that tells them.
-TEST(Product, HasItsLatencyWhenTheHostHearsOfIt) {
+// Hosts may go on processing within the call that tells them the new latency.
+TEST(Product, HasItsNewLatencyWhenTheHostHearsOfIt) {
     PlayedPlugin plugin;
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
     plugin.Set("Wet", "0%");
@@ -502,8 +503,8 @@ TEST(Product, HasItsLatencyWhenTheHostHearsOfIt) {
     EXPECT_EQ(latencies, std::vector<std::ptrdiff_t>{plugin->GetHostLatency()});
 }
 
-// Some hosts let a plug-in rest then.
-TEST(Product, GivesNothingAtAllAfterItsSound) {
+// Some hosts stop calling a plug-in when it is silent.
+TEST(Product, IsFullySilentAfterItsSound) {
     for (const auto crossover : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase}) {
         for (const int32_t oversampling : {1, 4}) {
             PlayedPlugin plugin;
@@ -516,7 +517,7 @@ TEST(Product, GivesNothingAtAllAfterItsSound) {
     }
 }
 
-// Whatever a host comes with.
+// Hosts may choose any sample rate and channel layout.
 TEST(Product, PlaysAtAnyRateInAnyLayout) {
     const TestDisk disk;
     for (const bool isSurround : {false, true}) {
@@ -540,7 +541,7 @@ TEST(Product, PlaysAtAnyRateInAnyLayout) {
     }
 }
 
-// Gains that take each other back leave the echoes as they are.
+// Gains that cancel each other must leave the echoes as they are.
 TEST(Product, EchoesAreNotCutAtAnyGain) {
     PlayedPlugin plain, loud;
     for (PlayedPlugin* const plugin : {&plain, &loud})
@@ -555,7 +556,7 @@ TEST(Product, EchoesAreNotCutAtAnyGain) {
         ASSERT_NEAR(echoes[i], gain * expected[i], 1e-4) << i;
 }
 
-TEST(Product, TakesItsAutomaticGainOver) {
+TEST(Product, AppliesTheAutomaticGainToItsOutputGain) {
     PlayedPlugin plugin;
     plugin.Set("Wet", "0");
     plugin.Set("Input gain", "-12");

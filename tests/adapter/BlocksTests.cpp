@@ -1,4 +1,4 @@
-// Whatever moves the sound does so at its place in the song, however long the host's blocks are.
+// Everything that moves the sound must do so at its position in the song, however long the host's blocks are.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -13,8 +13,8 @@
 
 namespace {
 
-// All that can move, in chains too: a controller moves a multiparameter, that the depth of a modulator, and
-// that a feedback.
+// Moves everything that can move, also in chains: a controller moves a multiparameter, which moves the depth
+// of a modulator, which moves a feedback.
 class MovingPlugin : public PlayedPlugin {
 public:
     explicit MovingPlugin(RCrossoverKind crossover) {
@@ -75,7 +75,7 @@ private:
         product.ProcessNotePerform({.frame = frame, .key = 60, .velocity = 0.5, .isOn = number % 2 == 0});
     }
 
-    std::vector<std::pair<int32_t, double>> automated;  // parameters and their last values
+    std::vector<std::pair<int32_t, double>> automated;  // the automated parameters, with their last values
 };
 
 }  // namespace
@@ -89,7 +89,7 @@ TEST(Blocks, OfAnyLengthSoundAlike) {
     }
 }
 
-// What modulators follow, too: they go on in their steps wherever a block ends.
+// Modulators move in steps that go on across blocks, even if they follow the sound.
 TEST(Blocks, OfAnyLengthAreModulatedAlike) {
     constexpr const char* targets[] = {"Wet",
                                        "Band limit 1",
@@ -101,7 +101,7 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
                                        "Band 2 - Tap 1 - Delay"};
     Sound song = MakeTone(700, 24'000);
     for (size_t i = 0; i < song.size(); ++i)
-        song[i] *= static_cast<float>(i % 6'000) / 3'000;  // it gets loud and begins anew
+        song[i] *= static_cast<float>(i % 6'000) / 3'000;  // fades in from silence, again and again
     const auto play = [&](RLFOMode mode, int32_t blockLength) {
         PlayedPlugin plugin;
         plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
@@ -126,7 +126,7 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
     }
 }
 
-// Whatever was played before.
+// This must hold whatever was played before.
 TEST(Blocks, AreRenderedAlikeEachTime) {
     PlayedPlugin plugin;
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
@@ -141,7 +141,7 @@ TEST(Blocks, AreRenderedAlikeEachTime) {
     EXPECT_TRUE(render() == first);
 }
 
-TEST(RGainGlide, GoesTheSameWayAfterEachJump) {
+TEST(RGainGlide, TakesTheSameStepsAfterEachJump) {
     RGainGlide gain;
     gain.Prepare(48000);
     const auto move = [&] {
@@ -154,8 +154,9 @@ TEST(RGainGlide, GoesTheSameWayAfterEachJump) {
     EXPECT_EQ(move(), move());
 }
 
-// Linear phase takes its time, and hosts allow for it. So whatever moves the sound waits for it as well.
-TEST(Blocks, AreMovedWithTheirOwnSound) {
+// A crossover with linear phase delays the sound, and hosts compensate for that. So everything that moves the
+// sound must wait for it as well.
+TEST(Blocks, AreMovedTogetherWithTheirDelayedSound) {
     constexpr int32_t blockLength = 512, length = 64 * blockLength;
     const auto play = [=](int32_t bandCount) {
         PlayedPlugin plugin;
@@ -187,7 +188,7 @@ TEST(Blocks, AreMovedWithTheirOwnSound) {
         Sound left = MakeTone(700, length + latency), right = left;
         for (int32_t start = 0; start < length + latency; start += blockLength) {
             const int32_t number = start / blockLength;
-            // In the middle the song jumps.
+            // The song jumps half-way.
             const double position = start / 24'000.0 + (start < length / 2 ? 0 : 17.3);
             plugin->SetTransport({.time = {.tempo = 120, .position = position}, .isPlaying = true});
             if (number % 7 == 0) {
@@ -205,8 +206,8 @@ TEST(Blocks, AreMovedWithTheirOwnSound) {
         ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
 }
 
-// Band limits move earlier than others there, since the sound follows them late.
-TEST(Blocks, TakeTheFirstValueOfEachParameter) {
+// With linear phase, band limits move earlier than other parameters, because the sound follows them later.
+TEST(Blocks, ApplyTheFirstAutomatedValueOfEachParameter) {
     PlayedPlugin plugin;
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
     for (const char* const name : {"Band limit 1", "Band gain 1"}) {
@@ -217,8 +218,8 @@ TEST(Blocks, TakeTheFirstValueOfEachParameter) {
     }
 }
 
-// Whatever happens while the sound is on its way to the last values.
-TEST(Blocks, ComeToWhatIsSet) {
+// This must hold whatever happens while automated values still wait for their sound.
+TEST(Blocks, EndAtTheLastValueThatWasSet) {
     using Product = RTalvoreAudioEffectPlugin;
     PlayedPlugin plugin;
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
@@ -247,7 +248,7 @@ TEST(Blocks, ComeToWhatIsSet) {
     }
 }
 
-// Saved while a host automates a knob, a song has its targets where the knob is.
+// A song that is saved while a host automates a knob must have the targets where the saved knob puts them.
 TEST(Blocks, AKnobIsSavedWithItsTargets) {
     PlayedPlugin plugin, loaded;
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });

@@ -1,11 +1,11 @@
-// What a host sees of the plug-in comes back, whatever it is for.
+// Every parameter that a host sees must be saved and loaded, whatever its purpose is.
 #include <gtest/gtest.h>
 
 #include "adapter/PlayedPlugin.h"
 
 namespace {
 
-// Each parameter has another value than in a new plug-in, and than its neighbours have.
+// Gives each parameter a value that differs from the default and from those of its neighbours.
 void SetAllParameters(RAudioPlugin& plugin) {
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
         const bool isLimit = plugin.GetParameterID(index).FindNoCase("Band limit") == 0;
@@ -25,7 +25,7 @@ std::vector<std::string> FindLost(const RAudioPlugin& plugin, const std::vector<
 
 }  // namespace
 
-TEST(AllParameters, ComeBackWithSongsSlotsAndPresets) {
+TEST(AllParameters, AreSavedWithSongsSlotsAndPresets) {
     for (const int32_t bandCount : {1, 4}) {
         SCOPED_TRACE(bandCount);
         PlayedPlugin plugin;

@@ -1,4 +1,4 @@
-// Modulators and chance in the whole plug-in.
+// Tests of modulators and random settings in the whole plug-in.
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -25,7 +25,7 @@ void Aim(PlayedPlugin& plugin, RLFO& modulator, const char* target) {
     });
 }
 
-// Keeps what it is told last of each parameter.
+// Keeps the last value of each parameter that the plug-in has told.
 class ToldHost final : public RAudioPluginAdapter {
 public:
     void SendAutomation(int32_t index, double value) override { told[index] = value; }
@@ -43,8 +43,8 @@ bool IsMoved(PlayedPlugin& plugin, const char* identifier) {
 
 }  // namespace
 
-// The dry sound swells and fades like the waveform, ten times in a second.
-TEST(Modulation, IsHeard) {
+// The dry sound gets louder and softer with the waveform, ten times in a second.
+TEST(Modulation, OfTheDryLevelIsHeard) {
     PlayedPlugin plugin;
     plugin.Set("Wet", "0");
     RLFO& tremolo = plugin->GetModulation().modulators[0];
@@ -79,7 +79,7 @@ TEST(Modulation, GlidesToANewWaveformWithinALongBlock) {
     }
 }
 
-TEST(Modulation, LeavesTheValuesOfTheUser) {
+TEST(Modulation, LeavesTheUsersValuesAlone) {
     PlayedPlugin plugin;
     auto& modulators = plugin->GetModulation().modulators;
     Aim(plugin, modulators[0], "Dry");
@@ -90,8 +90,9 @@ TEST(Modulation, LeavesTheValuesOfTheUser) {
     EXPECT_EQ(plugin->GetUserValues(), before);
 }
 
-// Somebody has prepared a knob for each band that there can be. Those that are not in use wait for theirs.
-TEST(Modulation, GoesToNewBandsThatItWaitsFor) {
+// The user has attached a controller to a parameter of each possible band. Those of unused bands must wait
+// until their band exists.
+TEST(Modulation, KeepsTargetsInBandsThatDoNotExistYet) {
     PlayedPlugin plugin;
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
     auto& modulation = plugin->GetModulation();
@@ -113,9 +114,10 @@ TEST(Modulation, GoesToNewBandsThatItWaitsFor) {
     }
 }
 
-// Whatever happens to the bands while modulators move them leaves the same settings as without: what they
-// make of a value for the moment gets into no band, file or host. And they go with the band that they move.
-TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
+// Whatever happens to the bands while modulators move them must lead to the same settings as without
+// modulation: momentary values must not get into a band, a file or the host. Modulators must follow the bands
+// that they move.
+TEST(Modulation, FollowsItsBandAndChangesNoSettings) {
     const auto save = [](PlayedPlugin& plugin) {
         RXMLItem song("song");
         plugin->Store(RStoreContext::Save(song));
@@ -132,7 +134,7 @@ TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
     const struct {
         const char* name;
         std::function<void(PlayedPlugin&)> change;
-        const char* band = "2";  // where the modulated one is then; null: nowhere
+        const char* band = "2";  // the number of the modulated band after the change, or null if it is gone
         const char* limit = "2";
     } cases[] = {
         {"nothing", [](PlayedPlugin&) {}},
@@ -171,7 +173,7 @@ TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
     };
     for (const auto& [name, change, band, limit] : cases) {
         SCOPED_TRACE(name);
-        PlayedPlugin moved, still;  // only one of them hears a sound
+        PlayedPlugin moved, still;  // only one of them plays sound
         ToldHost movedHost, stillHost;
         for (PlayedPlugin* const plugin : {&moved, &still}) {
             plugin->Set("Band 2 - Tap 1 - Delay", "333 ms");
@@ -213,8 +215,8 @@ TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
     }
 }
 
-// The controllers, modulators and multiparameters that move a macro find it at its new place.
-TEST(Modulation, GoesWithAMultiParameter) {
+// If a multiparameter moves in the list, everything that moves it must follow.
+TEST(Modulation, FollowsAMultiParameterThatMoves) {
     PlayedPlugin plugin;
     RModulation& modulation = plugin->GetModulation();
     const auto find = [&](const char* parameter) { return plugin.Find(parameter); };
@@ -240,11 +242,11 @@ TEST(Modulation, GoesWithAMultiParameter) {
     }
 }
 
-// A song does not begin with what the user had set, or with what the modulator did when it stopped.
-TEST(Modulation, IsHeardFromTheFirstFrameOn) {
+// A song must begin neither with the user's value nor with the last value of the modulator before the stop.
+TEST(Modulation, IsAppliedFromTheFirstFrameOn) {
     PlayedPlugin plugin;
     plugin.Set("Wet", "0");
-    Aim(plugin, plugin->GetModulation().modulators[0], "Dry");  // slowly, from the middle on
+    Aim(plugin, plugin->GetModulation().modulators[0], "Dry");  // slowly, from the middle of the range on
     Sound impulses(second);
     impulses[0] = impulses[second / 50] = 1;
     for (int32_t start = 0; start < 2; ++start) {
@@ -254,8 +256,8 @@ TEST(Modulation, IsHeardFromTheFirstFrameOn) {
     }
 }
 
-// Also within a step, when the song starts, jumps or begins its loop anew.
-TEST(Modulation, IsWhereTheSongIs) {
+// This must hold even within a step, when the song starts, jumps or begins its loop again.
+TEST(Modulation, FollowsTheSongPosition) {
     const auto makePlugin = [](PlayedPlugin& plugin) {
         plugin->modulationBlock = 256;
         RLFO& modulator = plugin->GetModulation().modulators[0];
@@ -277,16 +279,16 @@ TEST(Modulation, IsWhereTheSongIs) {
     }
 }
 
-// Its user draws another shape, and takes that back.
+// The user draws another shape, and then takes that back.
 TEST(Modulation, DoesNotClickWhenItsShapeIsEdited) {
     Sound tone = MakeTone(200, second / 2);
-    std::rotate(tone.begin(), tone.begin() + 60, tone.end());  // everything happens at its peak
+    std::rotate(tone.begin(), tone.begin() + 60, tone.end());  // so that everything happens at its peak
     for (const char* const target : {"Dry", "Wet", "Band 1 - Tap 1 - Delay", "Band 1 - Tap 1 - Feedback"}) {
         PlayedPlugin plugin;
         RLFO& modulator = plugin->GetModulation().modulators[0];
         plugin.Set("LFO 1 - Frequency", "0.01 Hz");
         Aim(plugin, modulator, target);
-        plugin.Play(tone);  // up to its first echo
+        plugin.Play(tone);  // until the first echo
         Sound heard = plugin.Play(tone);
         for (const double shape : {11, 5}) {  // a rectangle is at its highest where a sine begins
             modulator.shape.shapePosition = shape;
@@ -298,8 +300,9 @@ TEST(Modulation, DoesNotClickWhenItsShapeIsEdited) {
     }
 }
 
-// However the dice fall: all bands are taken once, and limits stay in their order.
-TEST(Modulation, MovesAllBandsByChance) {
+// Whatever the random numbers are, each band or limit must be a target exactly once, and the limits must stay
+// in order.
+TEST(Modulation, OfAllBandsMovesEachOfThemOnce) {
     for (const int32_t bandCount : {1, 2, 6}) {
         PlayedPlugin plugin;
         plugin->ChangeBands([&](RBands& bands) { bands.SetDefault(bandCount); });
@@ -331,7 +334,7 @@ TEST(Modulation, MovesAllBandsByChance) {
     }
 }
 
-TEST(RandomSettings, SoundWhateverTheyAre) {
+TEST(RandomSettings, AreAlwaysValidAndPlayFiniteSound) {
     PlayedPlugin plugin;
     const auto getValues = [&] {
         std::vector<double> values;
@@ -360,7 +363,7 @@ TEST(RandomSettings, SoundWhateverTheyAre) {
     }
 }
 
-// Not even presets that know nothing of them are mixed in their place.
+// Even a mixture of presets that lack these settings must not replace them.
 TEST(RandomSettings, LeaveControllersAndMultiParametersAlone) {
     const TestDisk disk;
     RRandom::SetState(1);
@@ -395,7 +398,7 @@ TEST(RandomSettings, LeaveControllersAndMultiParametersAlone) {
     check(echo, "Tap 1 - Feedback", "Tap 1 - Delay");
 }
 
-TEST(RandomSettings, ThatDifferALittleLeaveModulatorsAlone) {
+TEST(RandomSettings, WithSmallChangesLeaveModulatorsAlone) {
     PlayedPlugin plugin;
     RLFO& modulator = plugin->GetModulation().modulators[0];
     const auto save = [&] {
@@ -487,7 +490,7 @@ TEST(RandomSettings, AreTakenBackOnce) {
     EXPECT_FALSE(plugin->GetChance().Undo()) << "it would bring back the song before";
 }
 
-TEST(RandomSettings, OfABandAreTakenBackInTheirBandOnly) {
+TEST(RandomSettings, OfABandAreUndoneInThatBandOnly) {
     const auto save = [](PlayedPlugin& plugin) {
         RXMLItem settings("settings");
         plugin->SaveSettings(settings);
@@ -541,7 +544,7 @@ TEST(RandomSettings, AreHeardInTheHighestBand) {
             bands[band].isMuted = true;
         bands[highest].isBypassed = true;
     });
-    Sound noise(3 * second);  // synchronized echoes may take their time
+    Sound noise(3 * second);  // synced echoes can take long
     std::minstd_rand random(1);
     std::normal_distribution<float> level(0, 0.05f);
     std::generate_n(noise.begin(), second / 2, [&] { return level(random); });

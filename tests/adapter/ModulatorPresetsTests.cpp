@@ -30,7 +30,7 @@ double GetFrequency(const RLFO& modulator) {
 
 }  // namespace
 
-TEST(ModulatorPresets, OfOneLeaveItsTargets) {
+TEST(ModulatorPresets, OfOneModulatorLeaveItsTargetsAlone) {
     const TestDisk disk;
     PlayedPlugin plugin;
     RModulation& modulation = plugin->GetModulation();
@@ -48,7 +48,7 @@ TEST(ModulatorPresets, OfOneLeaveItsTargets) {
     EXPECT_TRUE(second.settings.IsOn(Setting::Enabled));
 }
 
-TEST(ModulatorPresets, OfAllBringTheirTargetsButNotOldValues) {
+TEST(ModulatorPresets, OfAllModulatorsBringTheirTargetsButNotOldValues) {
     const TestDisk disk;
     PlayedPlugin plugin;
     RModulation& modulation = plugin->GetModulation();
@@ -71,7 +71,7 @@ TEST(ModulatorPresets, OfAllBringTheirTargetsButNotOldValues) {
     EXPECT_EQ(plugin.Get("Wet"), "60.0%") << "what the user set last";
 }
 
-TEST(ControllerPresets, FillInTheRows) {
+TEST(ControllerPresets, ReplaceTheRows) {
     const TestDisk disk;
     PlayedPlugin plugin;
     RMIDIControllers& midi = plugin->GetModulation().midi;
@@ -88,7 +88,7 @@ TEST(ControllerPresets, FillInTheRows) {
     EXPECT_FALSE(midi.notes[5].isEnabled.IsOn());
 }
 
-TEST(ModulatorPresets, GiveRandomModulators) {
+TEST(ModulatorPresets, AreUsedForRandomModulators) {
     const TestDisk disk;
     PlayedPlugin plugin;
     RModulation& modulation = plugin->GetModulation();
@@ -100,7 +100,7 @@ TEST(ModulatorPresets, GiveRandomModulators) {
     }
     RRandom::SetState(3);
     std::set<int32_t> targetCounts;
-    std::array<std::set<int32_t>, 2> runningCounts;  // by the fewest
+    std::array<std::set<int32_t>, 2> runningCounts;  // by the smallest number that was asked for
     for (int32_t attempt = 0; attempt < 120; ++attempt) {
         const double before = GetFrequency(last);
         RRandomizeModulators(modulation, attempt % 2);

@@ -1,4 +1,4 @@
-// The delay without bands, and other effects, as plug-ins of their own.
+// Tests of plug-ins with a single effect: the delay without bands, and others.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -16,7 +16,7 @@ RXMLItem Save(PlayedEcho& echo) {
     return song;
 }
 
-// Has a gain that the automatic one may take over, and is as loud as the last note.
+// An effect with a gain that the automatic gain may change. Its sound is as loud as the last note.
 class Amplifier final : public RAudioEffectPlugin, private RMIDIProcessorBase {
 public:
     Amplifier() {
@@ -62,7 +62,7 @@ using PlayedAmplifier = PlayedAmplifierIn<RAudioEffectPluginToAudioPluginAdapter
 
 }  // namespace
 
-TEST(OneEffect, SoundsAsByItself) {
+TEST(OneEffect, SoundsLikeTheEffectItself) {
     PlayedEcho echo;
     echo.Set("Tap 1 - Delay", "20 ms");
     const auto alone = RAudioEffectPluginHost::Make("Echo", &RDelayAudioEffectPluginInterface);
@@ -105,14 +105,14 @@ TEST(OneEffect, KeepsItsSongsPresetsAndSlots) {
     EXPECT_TRUE(opened->GetPresets().LoadPresetByOffset(1));
     EXPECT_EQ(opened.Get("Tap 1 - Feedback"), preset);
 
-    // The product takes it for one of its songs from the time when there was only one band.
+    // The product takes such a song for one of its own from the time when it had only one band.
     PlayedPlugin product;
     product->Store(RStoreContext::Load(song));
     EXPECT_EQ(product->GetBands().Count(), 1);
     EXPECT_EQ(product.Get("Band 1 - Tap 1 - Feedback"), other);
 }
 
-TEST(OneEffect, IsModulatedAndShowsItsLevels) {
+TEST(OneEffect, CanBeModulatedAndMetered) {
     PlayedEcho echo;
     RModulation& modulation = echo->GetModulation();
     const int32_t feedback = echo.Find("Tap 1 - Feedback");
@@ -145,8 +145,8 @@ TEST(OneEffect, HasRandomSettings) {
     }
 }
 
-// Presets don't hold everything that an effect has to choose.
-TEST(OneEffect, ChoosesWhatAMixtureLeavesOpen) {
+// Presets don't hold everything that an effect can choose.
+TEST(OneEffect, ChoosesWhatAPresetMixtureDoesNotHold) {
     const TestDisk disk;
     PlayedAmplifier amplifier;
     for (int32_t preset = 0; preset < 9; ++preset)
@@ -165,8 +165,8 @@ TEST(OneEffect, TakesTheAutomaticGainOver) {
     EXPECT_NEAR(amplifier.Play(steady).back(), 0.2, 1e-4);
 }
 
-// Oversampling takes its time, and hosts allow for it.
-TEST(OneEffect, IsMovedWithItsOwnSound) {
+// Oversampling delays the sound, and hosts compensate for that.
+TEST(OneEffect, IsMovedTogetherWithItsDelayedSound) {
     PlayedAmplifier amplifier;
     RProcessingChoices choices = amplifier->GetProcessingChoices();
     choices.oversamplingFactor = 2;
@@ -180,8 +180,8 @@ TEST(OneEffect, IsMovedWithItsOwnSound) {
     EXPECT_GT(sound[static_cast<size_t>(latency) * 2], 1);
 }
 
-// The first bands have channels of their own, and the others are for all.
-TEST(OneEffect, HearsWhatIsPlayed) {
+// Each of the first bands hears its own MIDI channel, and all bands hear the other channels.
+TEST(OneEffect, HearsMidiNotes) {
     PlayedAmplifier alone;
     PlayedAmplifierIn<RAudioEffectPluginToAudioPluginMultiBandAdapter> band;
     band->ChangeBands([](RBands& bands) { bands.SetDefault(1); });

@@ -32,7 +32,7 @@ inline std::string Write(const RXMLItem& document) {
     return *stream.GetBuffer();
 }
 
-// A plug-in as a host at 48 kHz plays it.
+// Plays a plug-in as a host at 48 kHz does.
 template <class Plugin>
 class Played {
 public:
@@ -54,7 +54,7 @@ public:
     }
     RString Get(const char* identifier) { return plugin.GetParameterValueName(Find(identifier)); }
 
-    // The same sound into both channels; gives the left one.
+    // Feeds the same sound to both channels, and returns the left output.
     Sound Play(const Sound& input, int32_t blockLength = 256) {
         Sound left(input.size()), right(input.size());
         for (size_t start = 0; start < input.size(); start += static_cast<size_t>(blockLength))
@@ -74,7 +74,7 @@ private:
 
 using PlayedPlugin = Played<RTalvoreAudioEffectPlugin>;  // the product
 
-// Its delay without bands, as a plug-in of its own.
+// The product's delay without bands, as a plug-in of its own.
 struct PlayedEcho : Played<RAudioEffectPluginToAudioPluginAdapter> {
     PlayedEcho() : Played(RString("Echo"), &RDelayAudioEffectPluginInterface) {}
 };
@@ -86,7 +86,7 @@ inline float GetPeak(const Sound& sound, size_t from = 0) {
     return peak;
 }
 
-// How sharply the sound bends at its sharpest corner: a click is one, a fade is not.
+// Returns the largest second difference of the sound. It is large for a click, but not for a fade.
 inline float GetSharpestCorner(const Sound& sound) {
     float sharpest = 0;
     for (size_t i = 2; i < sound.size(); ++i)

@@ -13,7 +13,7 @@ namespace {
 
 using Controller = RPreviousNextPresetController;
 
-// For what happens on another thread.
+// Waits for something that happens on another thread.
 template <class Condition>
 bool HappensSoon(const Condition& condition) {
     for (int32_t attempt = 0; attempt < 30'000 && !condition(); ++attempt)
@@ -31,7 +31,7 @@ public:
     int32_t valueCount = 0;
 };
 
-// The settings become the only active preset.
+// Saves the settings as the only active preset.
 void WriteActivePreset(PlayedPlugin& plugin) {
     RXMLItem settings("settings"), file("presets");
     plugin->SaveSettings(settings);
@@ -44,7 +44,7 @@ void WriteActivePreset(PlayedPlugin& plugin) {
 
 }  // namespace
 
-TEST(PresetController, StepsAtTheThirdsOfItsWay) {
+TEST(PresetController, StepsWhenItsControllerCrossesAThirdOfTheRange) {
     const struct {
         std::vector<double> values;
         std::vector<int32_t> steps;
@@ -78,7 +78,7 @@ TEST(PresetController, StepsWithNotes) {
     EXPECT_EQ(controller.HearNote(3, false), 1);
 }
 
-// Or it would load another preset over a song in which a trigger has stayed up.
+// If a song was saved with its trigger up, loading it must not load another preset.
 TEST(PresetController, DoesNotStepWhileSongsLoad) {
     Controller controller;
     RXMLItem songs[2];
@@ -128,7 +128,8 @@ TEST(Presets, OfABandFitAllBands) {
     EXPECT_NE(plugin.Get("Band 3 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
 }
 
-// What a player has attached works wherever he loads it. Presets without any leave the switch to him.
+// A preset brings its controllers to any song. A preset without any leaves the switch for controllers to the
+// user.
 TEST(Presets, BringTheirMidiControllers) {
     const TestDisk disk;
     PlayedPlugin made;
@@ -183,9 +184,9 @@ TEST(Slots, AreSelectedByMidiPrograms) {
     EXPECT_EQ(plugin->GetPreviousSlot(), 0);
 }
 
-// On a stage they come as soon as they can. A file waits for them, however fast it is written.
-TEST(Slots, ComeAtTheirFramesInARender) {
-    // Hosts name frames behind the block, too.
+// During playback, slots change as soon as possible. A render waits for them, however fast it is.
+TEST(Slots, ChangeAtTheirExactFramesInARender) {
+    // Hosts may also name frames after the end of the block.
     for (const auto& [blockLength, lead] : {std::pair{100, 0}, {1999, 0}, {8192, 0}, {100, 100}}) {
         PlayedPlugin plugin;
         for (const auto& [slot, gain] : {std::pair{1, "-12 dB"}, std::pair{0, "0 dB"}}) {
@@ -208,7 +209,7 @@ TEST(Slots, ComeAtTheirFramesInARender) {
     }
 }
 
-TEST(Presets, LeaveTheButtonsThatHoldALevel) {
+TEST(Presets, LeaveTheLevelButtonsAlone) {
     CountingHost host;
     PlayedPlugin plugin;
     plugin->SetHostAdapter(&host, "VST3");
@@ -224,7 +225,7 @@ TEST(Presets, LeaveTheButtonsThatHoldALevel) {
     EXPECT_EQ(host.valueCount, plugin->GetParameterCount());
 }
 
-TEST(Presets, ActiveOnesReachTheHostAndFreeControllers) {
+TEST(Presets, ActiveOnesTellTheHostAndFreeUnusedControllers) {
     const TestDisk disk;
     PlayedPlugin made;
     for (const size_t number : {0, 2}) {
@@ -248,13 +249,13 @@ TEST(Presets, ActiveOnesReachTheHostAndFreeControllers) {
     EXPECT_FALSE(rows[2].isEnabled.IsOn());
 }
 
-TEST(Product, BeginsAsTheUserWantsIt) {
+TEST(Product, BeginsWithTheDefaultsOfTheUser) {
     const TestDisk disk;
     RConfiguration::SetDefaultBandCount(4);
     PlayedPlugin first;
     EXPECT_EQ(first->GetBands().Count(), 4);
 
-    // The first active preset, which comes from the whole editor.
+    // An active preset comes first, and hides the whole editor.
     first.Set("Wet", "30%");
     first->ShowWholeEditor(true);
     WriteActivePreset(first);
@@ -263,7 +264,7 @@ TEST(Product, BeginsAsTheUserWantsIt) {
     EXPECT_EQ(second->GetActivePresets().GetName(0), "Live: Hall");
     EXPECT_FALSE(second->GetActivePresets().isWholeEditorShown);
 
-    // Settings of the user's own go before, whichever slot he had them in.
+    // The user's own default settings take precedence, whichever slot they were saved from.
     first->SelectSlot(5);
     first->ShowWholeEditor(true);
     first.Set("Wet", "50%");

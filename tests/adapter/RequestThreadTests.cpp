@@ -6,17 +6,17 @@
 
 #include "adapter/RRequestThread.h"
 
-// As in a song where one program change reaches all plug-ins.
-TEST(RRequestThread, DoesWhatManyAskForAtOnce) {
+// In a song, one program change may reach all plug-ins at once.
+TEST(RRequestThread, ServesManyRequestsAtOnce) {
     struct Plugin {
         std::atomic<int32_t> done = 0;
         RRequestThread requests{[this] { ++done; }};
     };
     std::deque<Plugin> plugins(40);
-    plugins.front().requests.Wake();  // before there is a thread
+    plugins.front().requests.Wake();  // before the thread exists
     for (Plugin& plugin : plugins)
         plugin.requests.Start();
-    plugins.pop_back();  // without any request
+    plugins.pop_back();  // ends without any request
     for (const int32_t round : {1, 2}) {
         for (Plugin& plugin : plugins)
             if (round > 1 || &plugin != &plugins.front()) plugin.requests.Wake();

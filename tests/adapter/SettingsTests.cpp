@@ -15,7 +15,7 @@ RXMLItem Save(RAudioPlugin& plugin) {
 
 }  // namespace
 
-TEST(Settings, MoveToAnotherInstance) {
+TEST(Settings, LoadIntoAnotherInstance) {
     PlayedPlugin source, target;
     source->ChangeBands([](RBands& bands) {
         bands.SetDefault(5);
@@ -51,7 +51,7 @@ TEST(Settings, MoveToAnotherInstance) {
     EXPECT_EQ(target.Get("Wet"), "30.0%");
 }
 
-TEST(Settings, LeaveNothingOfTheSongBefore) {
+TEST(Settings, ReplaceEverythingOfTheLastSong) {
     PlayedPlugin source, fresh, synchronized, modulated;
     const int32_t delay = source.Find("Band 1 - Tap 1 - Delay");
     source->GetModulation().Change([&] {
@@ -83,8 +83,8 @@ TEST(Settings, LeaveNothingOfTheSongBefore) {
     }
 }
 
-// Hosts save every few seconds.
-TEST(Settings, SaveWithoutASound) {
+// Hosts save every few seconds, so that must not change the sound.
+TEST(Settings, SavingIsInaudible) {
     PlayedPlugin saved, other;
     const Sound first = saved.Play(MakeTone(300, 10'000));
     EXPECT_EQ(first, other.Play(MakeTone(300, 10'000)));
@@ -98,13 +98,13 @@ TEST(Settings, ThatCannotBeLoadedChangeNothing) {
     const std::string before = Write(Save(*plugin));
     RXMLItem document = Save(*plugin);
     document.SetAttribute("DryWet", "0.9");
-    document.GetOrCreateSubItem("Mute1");  // without its value
+    document.GetOrCreateSubItem("Mute1");  // lacks its value
     EXPECT_THROW(plugin->Store(RStoreContext::Load(document)), RException);
     EXPECT_EQ(Write(Save(*plugin)), before);
 }
 
-// A key that is held counts as released in all that is saved: nobody holds it when that is loaded.
-TEST(Settings, DoNotHoldTheKeysOfTheirPlayer) {
+// A key that is held down is saved as released, because nobody holds it when the settings are loaded.
+TEST(Settings, AreSavedAsIfNoKeyWereHeld) {
     PlayedPlugin plugin, later;
     RModulation& modulation = plugin->GetModulation();
     modulation.Change([&] {
@@ -143,7 +143,7 @@ TEST(Settings, DoNotHoldTheKeysOfTheirPlayer) {
     plugin->SelectSlot(0);
     EXPECT_EQ(read(plugin), released);
 
-    // Who switches the keys off before he releases one sets the parameter by hand.
+    // If the user switches notes off while he holds a key, the parameter is then set by hand.
     play(true);
     modulation.midi.areNotesEnabled = false;
     play(false);
@@ -153,8 +153,8 @@ TEST(Settings, DoNotHoldTheKeysOfTheirPlayer) {
     EXPECT_EQ(later.Get("Band 1 - Tap 1 - Freeze"), "On");
 }
 
-// A host has kept it while modulators moved the delay of one band and the filter of the other.
-TEST(Settings, OfAnOldSongAreStillTheUsers) {
+// A host saved this song while modulators moved the delay of one band and the filter of the other.
+TEST(Settings, OfAnOldSongHaveTheUsersValues) {
     RStdFileStream file(RString::FromUTF8(GetTestFile("song-of-7.10")), RFileMode::Read);
     RXMLItem song;
     ASSERT_TRUE(song.LoadFromCompressedStream(file));
@@ -206,7 +206,7 @@ TEST(Settings, OfOtherVersionsLoad) {
     EXPECT_EQ(plugin.Get("Input gain"), "+24.00 dB");
     EXPECT_LT(GetPeak(plugin.Play(MakeTone(500, 4800))), 100);
 
-    // There was only one band, and its settings stood in the document itself.
+    // In old versions there was only one band, and the document itself held its settings.
     PlayedPlugin old;
     old.Set("Band 1 - Tap 1 - Delay", "333 ms");
     RXMLItem oneBand("settings");

@@ -18,7 +18,7 @@ struct Host final : RAudioPluginAdapter {
     std::set<int32_t> told;
 };
 
-// Each of the first four slots has another feedback; the plug-in plays the third.
+// Each of the first four slots has another feedback, and the plug-in plays the third one.
 class SlotMorphTests : public testing::Test {
 protected:
     static constexpr const char* feedback = "Band 1 - Tap 1 - Feedback";
@@ -64,7 +64,7 @@ TEST_F(SlotMorphTests, MixesTheCornersAndTellsTheHostWhatMoved) {
     EXPECT_EQ(played->GetParameter(played.Find("Band 2 - Tap 1 - Feedback")), other) << "not a linked change";
 }
 
-TEST_F(SlotMorphTests, AModulatorThatRestsInTheMixtureLeavesNothingBehind) {
+TEST_F(SlotMorphTests, AModulatorThatTheMixtureSwitchesOffRestoresItsTarget) {
     played->GetModulation().Change([this] {
         RLFO& modulator = played->GetModulation().modulators[0];
         modulator.SetTarget(0, moved);
@@ -78,7 +78,7 @@ TEST_F(SlotMorphTests, AModulatorThatRestsInTheMixtureLeavesNothingBehind) {
     EXPECT_NEAR(Get(), values[1], 1e-6);
 }
 
-TEST_F(SlotMorphTests, TakesEverythingBack) {
+TEST_F(SlotMorphTests, UndoRestoresTheWholeSong) {
     const std::string before = SaveSong();
     RSlotMorph morph(*played);
     morph.Mix(0.7, 0.1);
@@ -88,7 +88,7 @@ TEST_F(SlotMorphTests, TakesEverythingBack) {
     EXPECT_TRUE(host.told.contains(moved));
 }
 
-TEST_F(SlotMorphTests, TheMixtureGoesOnInASlotThatNobodyHasChanged) {
+TEST_F(SlotMorphTests, TheMixtureMovesToTheFirstUnchangedSlot) {
     const auto check = [this](int32_t slot, bool isUnchanged) {
         RXMLItem song("song");
         played->Store(RStoreContext::Save(song));
@@ -107,14 +107,14 @@ TEST_F(SlotMorphTests, TheMixtureGoesOnInASlotThatNobodyHasChanged) {
         EXPECT_NEAR(Get(), 0.9, 1e-6);
         played->SelectSlot(2);
     };
-    played->SelectSlot(4);  // only to look at it
+    played->SelectSlot(4);  // selected, but not changed
     played->SelectSlot(2);
     for (const int32_t slot : {4, 5, 6, 7})
         check(slot, true);
     check(4, false);
 }
 
-TEST_F(SlotMorphTests, ASongThatIsLoadedMeanwhileStays) {
+TEST_F(SlotMorphTests, ASongThatIsLoadedMeanwhileIsNotChanged) {
     RXMLItem song("song");
     played->Store(RStoreContext::Save(song));
     RSlotMorph morph(*played);

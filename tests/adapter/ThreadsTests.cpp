@@ -8,7 +8,7 @@
 #include "adapter/RModulatorPresets.h"
 #include "streams/TestDisk.h"
 
-// A program change that comes while the host loads a song must not bring back what was in its slot before.
+// A program change during the load of a song must not bring back the old contents of its slot.
 TEST(Slots, DoNotReplaceASongThatIsBeingLoaded) {
     PlayedPlugin plugin;
     RXMLItem before("settings"), song("settings");
@@ -26,8 +26,8 @@ TEST(Slots, DoNotReplaceASongThatIsBeingLoaded) {
     }
 }
 
-// A host plays, another thread of it loads states, a third one automates, and the user works on the bands and
-// tries presets.
+// The host plays, loads states on another thread and automates on a third one, while the user changes the
+// bands and tries presets.
 TEST(Product, IsUsedByAllThreadsAtOnce) {
     const TestDisk disk;
     PlayedPlugin plugin;

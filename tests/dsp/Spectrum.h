@@ -6,7 +6,7 @@
 #include <numbers>
 #include <vector>
 
-// The sound that a filter makes of a single 1.
+// Returns the impulse response of a filter.
 template <class Sample>
 std::vector<Sample> GetImpulseResponse(const auto& process) {
     std::vector<Sample> sound(1 << 14);
@@ -15,7 +15,8 @@ std::vector<Sample> GetImpulseResponse(const auto& process) {
     return sound;
 }
 
-// What a filter does to a frequency, from the sound that it made of a single 1: the plain sum, in double.
+// Returns the response of a filter at a frequency, as a plain Fourier sum of its impulse response, in double
+// precision.
 template <class Sample>
 std::complex<double> GetResponse(const std::vector<Sample>& impulseResponse, double frequency,
                                  double sampleRate) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(StoredNames, OfSoundReadBack) {
+TEST(StoredNames, OfSoundSettingsAreParsedBackToTheirEntries) {
     ExpectAllToReadBack<RLowPassType, RHighPassType, RCrossoverGeneralizedType, RAttackReleaseMode,
                         RReleaseTimeMode, RSignalGeneratorMode, REnvelopeCurveType, REnvelopeSmoothingType>();
     ExpectNamesToReadBack<RFilterType>({"AllPass"});

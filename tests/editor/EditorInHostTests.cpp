@@ -1,4 +1,4 @@
-// The product's editor in hosts of both formats, used by a user that the test plays.
+// Tests of the product's editor in hosts of both formats. The test plays the user.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -47,7 +47,7 @@ protected:
         return static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
     }
     static RWindow& Window() { return *RWindow::GetAll().front(); }
-    // What shows the first parameter of that name in the first band.
+    // Returns the control of the first parameter of that name in the first band.
     RControl& Find(const char* parameterName) const {
         const RBandPanel& panel = GetBandPanel();
         for (const RPluginParameter* const parameter : panel.GetPlugin()->GetDescription().parameters)
@@ -55,7 +55,7 @@ protected:
         throw std::runtime_error("no such parameter");
     }
     static int32_t FindIndex(const char* identifier) {
-        const std::unique_ptr<PluginHost> other = Open(Format::Vst3);  // VST 2 shortens the names
+        const std::unique_ptr<PluginHost> other = Open(Format::Vst3);  // because VST 2 shortens the names
         for (int32_t index = 0; index < other->GetParameterCount(); ++index)
             if (other->GetParameterName(index) == RString::FromCText(identifier)) return index;
         throw std::runtime_error("no such parameter");
@@ -64,7 +64,7 @@ protected:
         const RSize size = control.GetSize();
         return control.GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
     }
-    // Of a knob: a dialog opens, where its value can be typed.
+    // Clicks the text of a knob, which opens a dialog to type the value.
     static void ClickText(const RControl& knob) {
         const RSize size = knob.GetSize();
         User().Click(knob.GetScreenPosition() + RPoint{size.width - 9, size.height - 9});
@@ -84,7 +84,7 @@ protected:
         return one.Size() == other.Size() &&
                std::equal(one.At(0, 0), one.At(0, 0) + one.Width() * one.Height(), other.At(0, 0));
     }
-    // Waits until the window looks another way.
+    // Waits until the window looks different.
     static bool ChangesFrom(const RBitmap& before) {
         return WaitUntil([&] { return !AreEqual(Look(), before); });
     }
@@ -107,7 +107,7 @@ protected:
     int window = 0;
 };
 
-TEST_P(EditorInHostTests, OpensAsLargeAsItSaidAndAgain) {
+TEST_P(EditorInHostTests, OpensInTheSizeThatItReportedAndOpensAgain) {
     const PluginHost::Size size = host->GetEditorSize();
     EXPECT_GE(size.width, 620);
     ASSERT_TRUE(host->OpenEditor(&window));
@@ -119,8 +119,8 @@ TEST_P(EditorInHostTests, OpensAsLargeAsItSaidAndAgain) {
     EXPECT_TRUE(AreEqual(Look(), first));
 }
 
-// However often the host asks.
-TEST(EditorInBrokenInstallationTests, TheUserReadsOnceWhatIsWrong) {
+// The message appears once, however often the host asks for the size.
+TEST(EditorInBrokenInstallationTests, TheUserReadsOnlyOnceWhatIsWrong) {
     const TestDisk disk;
     const RModuleUse module;
     RGetModule()->GetResources().Clear();
@@ -135,7 +135,7 @@ TEST(EditorInBrokenInstallationTests, TheUserReadsOnceWhatIsWrong) {
     RShell::UseForTests();
 }
 
-TEST_P(EditorInHostTests, BeginsWithTheSizeThatTheUserWants) {
+TEST_P(EditorInHostTests, OpensInTheDefaultSizeOfTheUser) {
     RConfiguration::SetDefaultEditorSize("Varnelle", {1000, 10});
     const PluginHost::Size size = host->GetEditorSize();
     EXPECT_EQ(size.width, 1000);
@@ -162,7 +162,7 @@ TEST_P(EditorInHostTests, ShowsWhatTheHostAutomatesAndLoads) {
     EXPECT_TRUE(host->LoadState(state));
     EXPECT_TRUE(ChangesTo(first));
 
-    // It was open for a moment only when it showed something else.
+    // The editor may have been open only for a moment when it showed other values.
     host->CloseEditor();
     host->SetParameter(FindIndex("Band 1 - Tap 1 - Feedback"), 0.9);
     host->Process({}, {}, 0);
@@ -173,8 +173,8 @@ TEST_P(EditorInHostTests, ShowsWhatTheHostAutomatesAndLoads) {
     EXPECT_TRUE(ChangesTo(first));
 }
 
-// Also while the song rests, when no sound is processed.
-TEST_P(EditorInHostTests, OffersOnlyWhatHasAUse) {
+// This must work even while the song rests and no sound is processed.
+TEST_P(EditorInHostTests, ParametersWithoutEffectAreDisabled) {
     host->OpenEditor(&window);
     const RControl& delay = Find("Delay");
     for (const bool isSynchronized : {true, false}) {
@@ -203,7 +203,7 @@ TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
     EXPECT_NEAR(host->GetParameter(index), host->edits.back().value, 1e-6);
 }
 
-// A block of sound holds its lock for as long as it takes, and must not wait for the mouse either.
+// Processing holds a lock during each block, and must not wait for the mouse either.
 TEST_P(EditorInHostTests, AKnobMovesWhileABlockIsProcessed) {
     host->OpenEditor(&window);
     const RControl& knob = Find("Min frequency");
@@ -229,8 +229,9 @@ TEST_P(EditorInHostTests, AKnobMovesWhileABlockIsProcessed) {
     EXPECT_EQ(host->edits.size(), 1u);
 }
 
-// Some hosts give the processor what the user does a block later, when he is further on already.
-TEST_P(EditorInHostTests, LateAnswersOfTheHostDontHoldAKnobBack) {
+// Some hosts set the processor's value a block after the user's change, when the user has moved the knob
+// further.
+TEST_P(EditorInHostTests, LateAnswersOfTheHostDoNotMoveAKnobBack) {
     if (GetParam() == Format::Vst2) GTEST_SKIP() << "VST 2 hosts answer at once";
     const int32_t index = FindIndex("Band 1 - Tap 1 - Feedback");
     host->OpenEditor(&window);
@@ -252,7 +253,7 @@ TEST_P(EditorInHostTests, LateAnswersOfTheHostDontHoldAKnobBack) {
     EXPECT_NEAR(host->GetParameter(index), 0.125, 1e-6) << "it is the host's again";
 }
 
-TEST_P(EditorInHostTests, ClosesUnderTheUsersHand) {
+TEST_P(EditorInHostTests, ClosesDuringADrag) {
     host->OpenEditor(&window);
     User().Move(On(Find("Feedback")));
     User().Press();
@@ -280,13 +281,13 @@ TEST_P(EditorInHostTests, ClosesUnderAnOpenDialog) {
     EXPECT_EQ(CountShownWindows(), 0);
 }
 
-// Whatever fails, the host lives on, and the next time it works.
-TEST_P(EditorInHostTests, IsThereAgainAfterAFailureWhileItWasBuilt) {
+// Whatever fails, the host must survive it, and the editor must open the next time.
+TEST_P(EditorInHostTests, OpensAgainAfterEveryFailedAllocation) {
     const auto isRefusedOne = [&](int64_t request) {
         allocationsUntilRefusal = request;
         try {
             host->OpenEditor(&window);
-        } catch (...) {  // by the host itself
+        } catch (...) {  // thrown by the host itself
         }
         return std::exchange(allocationsUntilRefusal, -1) < 0;
     };
@@ -300,9 +301,9 @@ TEST_P(EditorInHostTests, IsThereAgainAfterAFailureWhileItWasBuilt) {
     EXPECT_GT(refusals, 50);
 }
 
-// Its user has a list of choices open, or a question waits for his answer. Their loops run when the host does
-// that.
-TEST_P(EditorInHostTests, ClosesWhileItWaitsForItsUser) {
+// A list of choices is open, or a question waits for its answer. The host closes the editor within their
+// event loops.
+TEST_P(EditorInHostTests, ClosesWhileAListOrAQuestionIsOpen) {
     const std::function<void()> endings[] = {[&] { host->CloseEditor(); }, [&] { host.reset(); }};
     const std::function<void()> openings[] = {
         [&] { User().Click(On(Find("Filter mode"))); },
@@ -328,7 +329,7 @@ TEST_P(EditorInHostTests, ClosesWhileItWaitsForItsUser) {
 }
 
 // Some keys come from the host, some from the system, and some from both.
-TEST_P(EditorInHostTests, ValuesAreTypedAlthoughTheHostHasShortcuts) {
+TEST_P(EditorInHostTests, ValuesCanBeTypedEvenIfTheHostHasShortcuts) {
     host->OpenEditor(&window);
     EXPECT_FALSE(host->PressKey(u'6', 0)) << "nobody types yet";
     ClickText(Find("Feedback"));
@@ -351,8 +352,9 @@ TEST_P(EditorInHostTests, ValuesAreTypedAlthoughTheHostHasShortcuts) {
     EXPECT_FALSE(host->PressKey(u'6', 0));
 }
 
-// The others are its shortcuts. Some hosts let the system bring what was of use, too.
-TEST_P(EditorInHostTests, HostsLearnWhichKeysAnOpenListHasNoUseFor) {
+// Keys that the list doesn't use are the host's shortcuts. Some hosts also let the system send the keys that
+// it has used.
+TEST_P(EditorInHostTests, KeysThatAnOpenListDoesNotUseGoBackToTheHost) {
     constexpr int32_t enter = 4, home = 10, down = 12;
     const int32_t index = FindIndex("Band 1 - Tap 1 - Mode");
     host->SetParameter(index, 1);
@@ -370,7 +372,7 @@ TEST_P(EditorInHostTests, HostsLearnWhichKeysAnOpenListHasNoUseFor) {
     EXPECT_EQ(host->GetParameterText(index), RString("Classic")) << "the second of three";
 }
 
-TEST_P(EditorInHostTests, BeginsAnewInTheModeThatTheUserHasChosen) {
+TEST_P(EditorInHostTests, RebuildsItselfWhenTheUserChoosesAnotherMode) {
     host->onEditorSize = [](PluginHost::Size) { return true; };
     host->OpenEditor(&window);
     User().Move(On(Find("Feedback")));
@@ -389,7 +391,7 @@ TEST_P(EditorInHostTests, BeginsAnewInTheModeThatTheUserHasChosen) {
     EXPECT_EQ(host->GetEditorSize(), (PluginHost::Size{900, 800}));
 }
 
-TEST_P(EditorInHostTests, TakesTheSizeThatItsHostGives) {
+TEST_P(EditorInHostTests, TakesTheSizeThatTheHostSets) {
     auto* const vst3 = dynamic_cast<Vst3Host*>(host.get());
     if (!vst3) GTEST_SKIP() << "VST 2 hosts give none";
     host->OpenEditor(&window);
@@ -401,7 +403,7 @@ TEST_P(EditorInHostTests, TakesTheSizeThatItsHostGives) {
         EXPECT_EQ(Look().Size(), (RSize{size.width, size.height}));
     }
 
-    // Some hosts don't ask whether it can be so small. The next window is large enough again.
+    // Some hosts don't ask whether the editor can be so small. The next window must be large enough again.
     Vst3::ViewRect tiny{0, 0, 1, 1};
     vst3->MakeView()->onSize(&tiny);
     EXPECT_EQ(host->GetEditorSize(), (PluginHost::Size{1, 1}));
@@ -411,7 +413,7 @@ TEST_P(EditorInHostTests, TakesTheSizeThatItsHostGives) {
     EXPECT_EQ(User().GetWindowRect(Window()).Size(), (RSize{least.width, least.height}));
 }
 
-// The sound must never wait for a window, nor the windows for a host that loads elsewhere.
+// The sound must never wait for a window, and windows must not wait for a host that loads on another thread.
 TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRunsAndStatesLoad) {
     const int32_t index = FindIndex("Band 1 - Tap 1 - Feedback");
     std::vector<std::string> states;
@@ -428,7 +430,7 @@ TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRunsAndStatesLoad) {
 
     host->Start(48000, 64);
     std::atomic<bool> shallEnd = false;
-    std::atomic<int32_t> loads = 0;  // begun and ended: while the number is odd, blocks are silent
+    std::atomic<int32_t> loads = 0;  // begun and ended ones; while this is odd, blocks are silent
     int32_t droppedBlocks = 0;
     std::thread sound([&] {
         while (!shallEnd) {
@@ -457,8 +459,8 @@ TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRunsAndStatesLoad) {
     EXPECT_EQ(RWindow::GetAll().size(), 1u);
 }
 
-// The first editor of all, with what all of them share.
-TEST(EditorThreadTests, SeveralAskForTheirSizesAtOnce) {
+// The threads create the first editor, together with everything that all editors share.
+TEST(EditorThreadTests, SeveralThreadsMayAskForTheSizeAtOnce) {
     const TestDisk disk;
     for (int32_t round = 0; round < 10; ++round) {
         std::atomic<int32_t> readyCount = 0;
@@ -476,8 +478,9 @@ TEST(EditorThreadTests, SeveralAskForTheirSizesAtOnce) {
     }
 }
 
-// A menu may be open when the last plug-in goes, and what all windows share with it.
-TEST(LastPluginTests, GoesUnderAnOpenMenu) {
+// A menu may be open when the host deletes the last plug-in, and with it the window system that all windows
+// share.
+TEST(LastPluginTests, IsDeletedUnderAnOpenMenu) {
     const TestDisk disk;
     for (const Format format : {Format::Vst2, Format::Vst3, Format::Vst2}) {
         std::unique_ptr<PluginHost> host;
@@ -489,7 +492,7 @@ TEST(LastPluginTests, GoesUnderAnOpenMenu) {
         int window = 0;
         ASSERT_TRUE(host->OpenEditor(&window));
         {
-            const RWindowsCall call;  // the system's
+            const RWindowsCall call;  // like a call by the system
             auto& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
             user.Later([&] {
                 host.reset();

@@ -5,7 +5,7 @@
 #include "gui/forms/FormTest.h"
 #include "gui/styles/RTexturedStyle.h"
 
-// A part of the editor in front of its user, as it looks, and what the host hears of that.
+// Shows a part of the editor in the product's real style, plays its user, and records what the host is told.
 class EditorTest : public FormTest {
 protected:
     struct Host final : RAudioPluginAdapter {
@@ -51,7 +51,7 @@ protected:
     static RString GetText(const RControl& control) {
         return *dynamic_cast<const RControlContent&>(control).GetContent()->text;
     }
-    // That is open; null when there is none.
+    // Returns the open window of that name, or null if there is none.
     static RWindow* FindWindow(const RString& name) {
         for (RWindow* const each : RWindow::GetAll())
             if (each->GetName() == name && each->IsOpen()) return each;
@@ -59,7 +59,7 @@ protected:
     }
 
     void ClickOnce(const RControl& control, uint8_t button = RSystemEvent::LeftButton) {
-        user.Advance(1000);  // no double click
+        user.Advance(1000);  // waits, so that this is no double click
         user.Click(On(control), button);
     }
     void ClickCaption(RControl& captioned, const RString& name) {
@@ -75,5 +75,5 @@ protected:
     PlayedPlugin played;
     RTalvoreAudioEffectPlugin& plugin = *played;
     RModulation& modulation = plugin.GetModulation();
-    RWindowPointer<> part;  // holds what is tested
+    RWindowPointer<> part;  // the part of the editor that is tested
 };

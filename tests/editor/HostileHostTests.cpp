@@ -1,5 +1,5 @@
-// A user and a host who do anything at any time with the whole product: in menus and dialogs, too, and while
-// those wait. With --gtest_shuffle, --gtest_random_seed and --gtest_repeat they do something else each time.
+// A user and a host do random things with the whole product, also in menus and dialogs, and while these are
+// waiting. Run with --gtest_shuffle, --gtest_random_seed and --gtest_repeat for other things each time.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -31,7 +31,7 @@ protected:
     struct Track {
         std::unique_ptr<PluginHost> host;
         bool isPlaying = false;
-        bool isOpen = false;  // its editor
+        bool isOpen = false;  // whether its editor is open
         int window = 0;
     };
 
@@ -64,7 +64,7 @@ protected:
     }
 
     void Use() {
-        // There he could delete files of the machine that tests this.
+        // File dialogs are closed at once, because they could delete files of the machine that runs the test.
         for (RWindow* const window : RWindow::GetAll())
             if (dynamic_cast<RFileDialog*>(window)) return window->CloseWindow();
         RControl* const control = PickControl();
@@ -105,7 +105,8 @@ protected:
         }
     }
 
-    // A song from a stranger: some of its texts and numbers are anything, and parts come twice or not at all.
+    // Returns a song as from a stranger: some of its texts and numbers are random, and parts are duplicated
+    // or missing.
     std::string MakeForeign(const std::string& state) {
         RMemoryStream stream;
         stream.AttachBuffer(state.data(), static_cast<int32_t>(state.size()));
@@ -159,7 +160,8 @@ protected:
         track.isPlaying = isPlaying;
     }
 
-    // Another program, or a disk that fails: one of the user's files is gone, cut off or full of zeros.
+    // Damages one of the user's files, like another program or a failing disk: deletes it, cuts it off or
+    // fills it with zeros.
     void DamageFile() {
         const RStringList files = RFile::CollectFiles(disk.folder, {.recursive = true});
         if (files.empty()) return;
@@ -205,7 +207,7 @@ protected:
         }
     }
 
-    // Goes on in whatever waits for the user. In the end, the host deletes everything under his hands.
+    // Continues within everything that waits for the user. In the end, the host deletes all plug-ins there.
     void Act() {
         if (--actsLeft < 0) {
             for (Track& track : tracks)
@@ -221,13 +223,13 @@ protected:
     const RModuleUse module;
     std::mt19937 random;
     int actsLeft = 0;
-    std::mutex soundLock;  // a host deletes nothing that plays, and gives changes between the blocks
+    std::mutex soundLock;  // hosts delete no plug-in during a block, and make changes between blocks
     Track tracks[2];
     std::string states[5];
 };
 
 TEST_F(HostileHostTests, NothingBreaks) {
-    // Songs that a host loads on another thread than that of the windows.
+    // The host loads these songs on another thread than the GUI thread.
     std::string songs[2];
     {
         Vst2Host host(&VSTPluginMain);

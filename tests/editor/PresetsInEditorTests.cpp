@@ -6,8 +6,8 @@ namespace {
 
 using PresetsInEditorTests = EditorTest;
 
-// One instance keeps its settings as a preset, and the host of another one hears of them.
-TEST_F(PresetsInEditorTests, APresetTravelsFromOneInstanceToAnother) {
+// One instance saves its settings as a preset. When another one loads it, its host is told of the new values.
+TEST_F(PresetsInEditorTests, APresetOfOneInstanceLoadsInAnother) {
     constexpr int32_t parameter = 3;
     RAddPresetButtons(*part, plugin.GetPresets());
     part->minimalClientSize = {600, 50};

@@ -1,5 +1,5 @@
-// Whatever its user changes in the editor, the host hears that there is something to save: by the parameter
-// that has changed, or else by RAudioPluginAdapter::ReportEdit.
+// Whatever the user changes in the editor, the host must hear that there is something to save: by the
+// automation of a parameter, or else by RAudioPluginAdapter::ReportEdit.
 #include <algorithm>
 
 #include "editor/EditorTest.h"
@@ -46,7 +46,7 @@ protected:
         return Write(song);
     }
 
-    // Those that show a setting. Buttons that do something else may ask for files.
+    // Returns whether a control shows a setting. Other buttons are not used, because they may ask for files.
     static bool IsSetting(const RControl& control) {
         const auto* const button = dynamic_cast<const RButton*>(&control);
         return (button && button->isSwitchable) || dynamic_cast<const RControlValue*>(&control) ||
@@ -64,7 +64,7 @@ protected:
         return control.GetParent() ? GetPath(*control.GetParent()) + "/" + name : name;
     }
 
-    // A click can open a menu, or a dialog for a value.
+    // Closes menus and dialogs that a click has opened.
     void CloseOthers() {
         const std::vector<RControlPointer<RWindow>> all(RWindow::GetAll().rbegin(), RWindow::GetAll().rend());
         for (const auto& other : all)
@@ -72,13 +72,13 @@ protected:
                 other->CloseWindow();
     }
 
-    // Gives how many of them have changed the song.
+    // Uses all settings of a window, and returns how many of them have changed the song.
     int32_t UseAll(RWindow& used) {
         present = &used;
         used.ShowWindow();
         Rest();
-        // What turns to another page or switches a panel comes behind all that is in there. The second time,
-        // other panels are on.
+        // Controls that turn to another page or switch off a panel must come after everything inside it. The
+        // second round uses the settings in another order, with other panels switched on.
         std::vector<RControlPointer<>> settings;
         Collect(used, settings);
         std::ranges::reverse(settings);
@@ -114,17 +114,17 @@ protected:
     }
 
     std::unique_ptr<RCustomEditor> editor = std::make_unique<RCustomEditor>(plugin);
-    const RWindow* present = nullptr;  // whose settings are used
+    const RWindow* present = nullptr;  // the window whose settings are used
 };
 
-TEST_F(SavingTests, EachSettingOfAModulator) {
+TEST_F(SavingTests, TheHostHearsOfEachSettingOfAModulator) {
     for (int32_t mode = 0; mode < REnumCount<RLFOMode>; ++mode) {
         modulation.Change([&] { modulation.modulators[0].SetMode(static_cast<RLFOMode>(mode)); });
         EXPECT_GT(UseAll(*std::make_unique<RModulatorWindow>(editor.get(), plugin, 0)), 5) << mode;
     }
 }
 
-TEST_F(SavingTests, EachSettingOfTheOtherWindows) {
+TEST_F(SavingTests, TheHostHearsOfEachSettingOfTheOtherWindows) {
     EXPECT_GT(UseAll(*std::make_unique<RMultiparameterWindow>(editor.get(), plugin, 0)), 5);
     EXPECT_GT(UseAll(*std::make_unique<RMIDISettingsWindow>(editor.get(), plugin)), 5);
     EXPECT_GT(UseAll(*std::make_unique<RSettingsWindow>(editor.get(), plugin)), 5);
@@ -135,8 +135,8 @@ TEST_F(SavingTests, EachSettingOfTheOtherWindows) {
     EXPECT_GT(UseAll(*editor), 5);
 }
 
-// A name that is typed, or a waveform that is drawn, is one change. What only the host does is none.
-TEST_F(SavingTests, TheHostHearsOnceWhatItsUserDoes) {
+// Typing a name or drawing a waveform is a single change. Changes by the host don't count.
+TEST_F(SavingTests, TheHostHearsOfEachEditOnce) {
     RMultiparameterWindow edited(editor.get(), plugin, 0);
     edited.ShowWindow();
     ClickOnce(Get(edited, "Name"));
@@ -160,8 +160,8 @@ TEST_F(SavingTests, TheHostHearsOnceWhatItsUserDoes) {
     EXPECT_EQ(host.saveRequests, 1) << "it has loaded another song, and moved what is in there";
 }
 
-// Some hosts count each telling as a change to undo.
-TEST_F(SavingTests, WhatAParameterTellsIsNotToldTwice) {
+// Some hosts add a step to their undo list for each notification.
+TEST_F(SavingTests, ChangedParametersNeedNoSecondNotification) {
     const std::function<void()> changes[] = {
         [this] { ClickOnce(Get(*editor, "enable1")); },
         [this] { ClickCaption(*editor, "random"); },
@@ -177,7 +177,7 @@ TEST_F(SavingTests, WhatAParameterTellsIsNotToldTwice) {
     }
 }
 
-TEST_F(SavingTests, HostsMayCloseTheEditorWhenTheyHearOfIt) {
+TEST_F(SavingTests, HostsMayCloseTheEditorWithinTheNotification) {
     host.onReport = [this] { editor.reset(); };
     ClickOnce(Get(*editor, "AGC"));
     Rest();

@@ -1,4 +1,4 @@
-// The sound of the delay.
+// Tests of the delay's sound.
 #include <array>
 #include <cmath>
 #include <functional>
@@ -44,7 +44,7 @@ float GetPeak(const Sound& sound) {
     return peak;
 }
 
-// What a filter of 8th order leaves, without its beginning.
+// Returns the peak of the sound behind a high-pass of 8th order, without the filter's transient.
 float GetPeakAbove(double frequency, const Sound& sound) {
     float peak = 0;
     for (const auto& channel : sound) {
@@ -70,7 +70,7 @@ float GetPeakAbove(double frequency, const Sound& sound) {
 TEST(DelaySound, RepeatsAClick) {
     const struct {
         RString mode;
-        std::array<float, 3> left, right;  // one length after the other
+        std::array<float, 3> left, right;  // the levels of three echoes, one delay time apart
     } cases[] = {
         {"Default", {0.16f, 0.0256f, 0.004096f}, {0, 0, 0}},
         {"Classic", {1, 0.16f, 0.0256f}, {0, 0, 0}},
@@ -85,7 +85,7 @@ TEST(DelaySound, RepeatsAClick) {
         const Sound echoes = delay.Play(click);
         Sound expected = MakeSilence(2, 15000);
         for (size_t echo = 0; echo < 3; ++echo) {
-            // 0.1 s, and one frame on the way in.
+            // An echo comes every 0.1 s, plus one frame at the input.
             expected[0][(echo + 1) * 4800 + 1] = test.left[echo];
             expected[1][(echo + 1) * 4800 + 1] = test.right[echo];
         }
@@ -93,7 +93,7 @@ TEST(DelaySound, RepeatsAClick) {
     }
 }
 
-TEST(DelaySound, IsThatOfThePlainAlgorithm) {
+TEST(DelaySound, MatchesTheReferenceDelay) {
     const Settings tape = {{"FilterMode", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.5}, {"feedback", 0.9}};
     const struct {
         const char* name;
@@ -129,7 +129,7 @@ TEST(DelaySound, IsThatOfThePlainAlgorithm) {
         TestDelay delay(test.channels);
         for (const auto& [id, value] : test.settings)
             delay.Set(id, value);
-        delay.host->Prepare(test.channels, 48000);  // begins with the settings as they are
+        delay.host->Prepare(test.channels, 48000);  // applies the settings at once, without a glide
 
         const Sound noise = MakeNoise(test.channels, 12000, 0.5f);
         const Sound echoes = delay.Play(noise, {256, 1, 64, 0, 1000, 3000, 17});
@@ -137,7 +137,7 @@ TEST(DelaySound, IsThatOfThePlainAlgorithm) {
     }
 }
 
-// They take 10 ms, however short the blocks are.
+// A glide takes 10 ms, however short the blocks are.
 TEST(DelaySound, GlidesToNewGains) {
     constexpr int32_t glide = 480;
     const std::array<std::array<double, 3>, 5> steps = {{// feedback, gain, panorama
@@ -169,11 +169,12 @@ TEST(DelaySound, GlidesToNewGains) {
         reference.curves["feedback"] = makeCurve(0, 2);
         reference.curves["gain"] = makeCurve(1, 2);
         reference.curves["panorama"] = makeCurve(2, 1);
-        ExpectSame(echoes, reference.Play(noise), 5e-5f);  // its steps are round
+        ExpectSame(echoes, reference.Play(noise), 5e-5f);  // the steps of the glide are rounded
     }
 }
 
-// A click is heard above the tone. So is what the saturation adds to it, as long as it is on.
+// Clicks are measured above the frequency of the tone, where the harmonics of the saturation are, too, while
+// it is on.
 TEST(DelaySound, ChangesWithoutAClick) {
     const Settings both = {{"tap1", 1}, {"delay1", 0.03}, {"panorama", 0.5}};
     const Settings tape = {{"FilterMode", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.5}};
@@ -185,7 +186,7 @@ TEST(DelaySound, ChangesWithoutAClick) {
         {"tap", 1, 0, {}},
         {"tap1", 0, 1, {}},
         {"tap", 0, 1, {{"LeftOffset", 0.05}}},
-        {"tap1", 0, 1, {{"LeftOffset1", 0.05}}},  // for the first time
+        {"tap1", 0, 1, {{"LeftOffset1", 0.05}}},  // the tap has not been on before
         {"tap", 1, 0, {{"tap1", 1}, {"DelayMode", 1}}},
         {"DelayMode", 0, 1, both},
         {"mode", 0, 1, both},
@@ -243,7 +244,7 @@ TEST(DelaySound, DoesNotThumpWhenAFilterJumps) {
         double low, high;
     } cases[] = {{"MinFrequency", 1.5, 3},
                  {"MaxFrequency", 2, 4.2},
-                 {"MaxFrequency", 1.30103, 4.30103},  // from end to end
+                 {"MaxFrequency", 1.30103, 4.30103},  // over the whole range
                  {"Resonance", 0, 1}};
     for (const auto& test : cases) {
         for (const double place : {0, 1}) {
@@ -272,7 +273,7 @@ TEST(DelaySound, DoesNotThumpWhenAFilterJumps) {
     }
 }
 
-// What lies between the old band and the new one is quiet in both, and stays so.
+// A tone between the old band and the new one is quiet in both, and must stay so during the jump.
 TEST(DelaySound, DoesNotThumpWhenTheBandJumpsFromEndToEnd) {
     const Settings bands[] = {{{"MinFrequency", 1.5}, {"MaxFrequency", 1.7}},
                               {{"MinFrequency", 4}, {"MaxFrequency", 4.2}}};
@@ -302,8 +303,8 @@ TEST(DelaySound, DoesNotThumpWhenTheBandJumpsFromEndToEnd) {
     }
 }
 
-// So a bounce with long blocks is what the musician heard with short ones. A loop that sings by itself makes
-// another sound of the smallest difference.
+// A bounce in long blocks must sound like the playback in short ones. A loop that oscillates by itself turns
+// the smallest difference into another sound, so it gets more tolerance.
 TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
     const Settings singing = {{"FilterMode", 1},  {"MinFrequency", 2}, {"MaxFrequency", 3.48}, {"mode", 2},
                               {"feedback", 0.95}, {"delay", 0.033},    {"Saturation", 0.6}};
@@ -339,11 +340,11 @@ TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
             SCOPED_TRACE(test.name + (" in blocks of " + std::to_string(blocks[0])));
             ExpectSame(play(blocks), expected, test.tolerance);
         }
-        EXPECT_EQ(play({32}), play({96})) << test.name;  // whole steps of what glides
+        EXPECT_EQ(play({32}), play({96})) << test.name;  // both are whole steps of a glide
     }
 }
 
-// What a deep filter makes of the first frames is far below any sound, but grows with it.
+// What a steep filter makes of the first frames is far too soft to be heard, but grows with the sound.
 TEST(DelaySound, ThatRisesFromNothingIsTheSameInBlocksOfAnyLength) {
     Sound rising = MakeNoise(2, 48000);
     for (auto& channel : rising)
@@ -357,8 +358,8 @@ TEST(DelaySound, ThatRisesFromNothingIsTheSameInBlocksOfAnyLength) {
     EXPECT_EQ(play(32), play(2048));
 }
 
-// Also where its beat is no whole frame.
-TEST(DelaySound, EchoesExactlyAsLongAsTheTempoIsSteady) {
+// The echoes must be exact even if a beat is not a whole number of frames.
+TEST(DelaySound, RepeatsItsInputExactlyWhileTheTempoIsSteady) {
     TestDelay delay(1, 44'100);
     delay.Set("sync1", 1);
     delay.Set("feedback", 0);
@@ -366,11 +367,11 @@ TEST(DelaySound, EchoesExactlyAsLongAsTheTempoIsSteady) {
     delay.time.tempo = 174;
     const Sound noise = MakeNoise(1, 60 * 44'100);
     const Sound echoes = delay.Play(noise);
-    constexpr int32_t length = 7'603;  // and 0.45
+    constexpr int32_t length = 7'603;  // rounded from 7603.45
     EXPECT_TRUE(std::equal(noise[0].begin(), noise[0].end() - length, echoes[0].begin() + length));
 }
 
-// All that it adds repeats with the tone.
+// Everything that the saturation adds repeats with the period of the tone.
 TEST(DelaySound, SaturatesAToneWithItsHarmonicsAlone) {
     constexpr int32_t period = 109;  // 440 Hz
     Sound tone = MakeSilence(2, 440 * period);
@@ -385,7 +386,7 @@ TEST(DelaySound, SaturatesAToneWithItsHarmonicsAlone) {
     ExpectSame(Cut(echoes, period, 440 * period), Cut(echoes, 0, 439 * period), 2e-6f);
 }
 
-TEST(DelaySound, KeepsNoOffset) {
+TEST(DelaySound, SaturationLeavesNoOffset) {
     for (const double amount : {0.05, 0.5, 1.0}) {
         for (const double feedback : {0.7, 1.0}) {
             TestDelay delay(2);
@@ -404,7 +405,7 @@ TEST(DelaySound, KeepsNoOffset) {
 }
 
 TEST(DelaySound, StaysFiniteAtFullFeedback) {
-    // A loud tone in step with the delay, which adds up with each round.
+    // A loud tone in step with the delay, so that it adds up with each repeat.
     Sound tone = MakeSilence(2, 480000);
     for (auto& channel : tone)
         for (size_t i = 0; i < channel.size(); ++i)
@@ -420,7 +421,7 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
         }
     }
 
-    // The second tap repeats all that the first one keeps.
+    // The second tap repeats everything that the first one keeps.
     TestDelay serial(2);
     for (const char* const id : {"tap1", "feedback", "feedback1", "DelayMode"})
         serial.Set(id, 1);
@@ -442,7 +443,7 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
         tape.Set(id, value);
     EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
 
-    // One loud moment does not let it grow any further.
+    // A single loud moment must not let it grow any further.
     tape.Set("feedback", 0);
     tape.Play(MakeNoise(2, 4800, 16));
     tape.Play(MakeSilence(2, 15 * 48000), {2048});
@@ -450,8 +451,8 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
     EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
 }
 
-// Who turns the delay down to nothing, and up again.
-TEST(DelaySound, DoesNotRoarWithoutADelay) {
+// The user turns the delay time down to zero, and up again.
+TEST(DelaySound, DoesNotGetLouderWhenTheDelayTimeIsZero) {
     TestDelay delay(1);
     delay.Set("feedback", 1);
     Sound tone = MakeSilence(1, 4'800);
@@ -463,7 +464,7 @@ TEST(DelaySound, DoesNotRoarWithoutADelay) {
     }
 }
 
-// The filter in the loop may raise the sound on each round.
+// A resonant filter in the loop may amplify the sound on each repeat.
 TEST(DelaySound, EndsUnlessTheFeedbackIsFull) {
     const Settings wide = {{"FilterMode", 1}, {"Resonance", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.7}};
     const Settings narrow = {
@@ -505,14 +506,15 @@ TEST(DelaySound, FreezesBitForBit) {
         ASSERT_EQ(delay.Play(noise, {97}), frozen) << round;
     EXPECT_GT(GetPeak(frozen), 0.1f);
 
-    // Off: the old sound fades out of the loop within 10 ms, and the echoes go on from what it held.
+    // When the freeze ends, the loop fades back to its feedback within 10 ms, and the frozen sound decays as
+    // echoes.
     delay.Set("Freeze", 0);
     delay.Play(MakeSilence(2, 2400));
     delay.Play(MakeSilence(2, 2400));
     EXPECT_LT(GetPeak(delay.Play(MakeSilence(2, 2400))), 0.5f * GetPeak(frozen));
 }
 
-// At full feedback one can't tell when it is frozen.
+// At full feedback, a frozen loop sounds like one that isn't.
 TEST(DelaySound, GoesOnFromWhereAFrozenLoopIsThawed) {
     for (const int32_t thaw : {2'400, 3'100, 7'199}) {
         TestDelay delay(2);
@@ -531,7 +533,7 @@ TEST(DelaySound, GoesOnFromWhereAFrozenLoopIsThawed) {
     }
 }
 
-// Whoever mutes a frozen loop by its tap's switch hears it again afterwards.
+// A user who mutes a frozen loop by the switch of its tap hears the loop again afterwards.
 TEST(DelaySound, KeepsAFrozenLoopWhileItsTapIsOff) {
     TestDelay delay(2);
     delay.Set("delay", 0.05);
@@ -557,7 +559,7 @@ TEST(DelaySound, KeepsAFrozenLoopWhileItsTapIsOff) {
     EXPECT_EQ(GetPeak(delay.Play(silence)), 0);
 }
 
-// Nor does it lose its sound when it gets much longer meanwhile.
+// The loop also keeps its sound if it gets much longer while its tap is off.
 TEST(DelaySound, KeepsAFrozenLoopThatGetsLongerWhileItsTapIsOff) {
     TestDelay delay(2);
     delay.Set("delay", 0.05);
@@ -575,8 +577,8 @@ TEST(DelaySound, KeepsAFrozenLoopThatGetsLongerWhileItsTapIsOff) {
         ASSERT_GT(GetPeak(Cut(heard, start, start + 960)), 0.1f) << start;
 }
 
-// Who plays with the length of a frozen loop gets no gaps in it.
-TEST(DelaySound, KeepsAFrozenLoopFullAtAnyLength) {
+// Changing the length of a frozen loop must not leave gaps in it.
+TEST(DelaySound, AFrozenLoopHasNoGapsAtAnyLength) {
     const auto play = [](int32_t blockLength) {
         TestDelay delay(2);
         delay.Set("delay", 0.2);
@@ -595,7 +597,7 @@ TEST(DelaySound, KeepsAFrozenLoopFullAtAnyLength) {
     EXPECT_TRUE(play(97) == heard);
 }
 
-// A host that starts again, or a bypass that ends, brings a frozen loop back where it was.
+// When a host starts again or a bypass ends, a frozen loop plays from the same place as before.
 TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     TestDelay delay(2);
     delay.Set("delay", 0.05);
@@ -616,7 +618,7 @@ TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     delay.Set("gain1", 0.7);
     EXPECT_EQ(delay.Play(silence), frozen) << "the other tap has forgotten its sound";
 
-    // Each bounce of a song has it in the same place.
+    // Each bounce of a song has the loop in the same place.
     delay.GetEffect().Restart();
     const Sound bounce = delay.Play(MakeSilence(2, 7'001));
     delay.GetEffect().Restart();
@@ -627,7 +629,8 @@ TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     EXPECT_EQ(GetPeak(delay.Play(silence)), 0) << "not frozen any more, it is old sound";
 }
 
-// Its length is a part of a frame beside the beat, and hosts begin anywhere.
+// The length of the loop differs from the beat by a part of a frame, and hosts may start anywhere in the
+// song.
 TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
     constexpr double rate = 8'000, tempo = 174;
     constexpr int32_t length = 1'379;
@@ -635,7 +638,7 @@ TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
     TestDelay delay(1, rate);
     delay.Set("sync1", 1);
     delay.time.tempo = tempo;
-    double frame = 0;  // of the song
+    double frame = 0;  // position in the song
     const auto play = [&](const Sound& sound) {
         Sound heard(1);
         for (int32_t start = 0; start < static_cast<int32_t>(sound[0].size()); start += 197, frame += 197) {
@@ -650,7 +653,8 @@ TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
     const double first = frame;
     const std::vector<float> loop = play(MakeSilence(1, 197 * 7))[0];
 
-    // So many of its frames come as they were, within two milliseconds of their place.
+    // Returns how many frames of the loop are played unchanged, within two milliseconds of their place in the
+    // song.
     const auto countExact = [&] {
         const double turns = (frame - first) / turn;
         const auto place = static_cast<int32_t>((turns - std::floor(turns)) * length);
@@ -674,7 +678,8 @@ TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
     }
 }
 
-// Also where the song moves it: a bounce is what was heard.
+// This must hold even while the loop moves to its place in the song, so that a bounce sounds like the
+// playback.
 TEST(DelaySound, MovesAFrozenLoopToItsPlaceInBlocksOfAnyLength) {
     const auto play = [](int32_t block) {
         TestDelay delay(1);
@@ -707,8 +712,8 @@ TEST(DelaySound, MovesAFrozenLoopToItsPlaceInBlocksOfAnyLength) {
     EXPECT_EQ(play(333), expected);
 }
 
-// Some hosts don't know exactly where they are.
-TEST(DelaySound, LeavesAFrozenLoopAloneWhateverAHostSaysThatCannotBe) {
+// Some hosts report song positions that are inexact or impossible.
+TEST(DelaySound, ImpossibleSongPositionsLeaveAFrozenLoopAlone) {
     std::minstd_rand random;
     const struct {
         const char* name;
@@ -755,8 +760,8 @@ TEST(DelaySound, LeavesAFrozenLoopAloneWhateverAHostSaysThatCannotBe) {
     }
 }
 
-// The song jumps, and soon afterwards the loop is thawed, or has to get another length.
-TEST(DelaySound, LeavesAFrozenLoopWithoutAClickWhileItTurnsToItsPlace) {
+// The song jumps. Soon afterwards the freeze ends, or the tempo gives the loop another length.
+TEST(DelaySound, DoesNotClickWhenALoopIsThawedOrResizedOnTheWayToItsPlace) {
     const Sound silence = MakeSilence(1, 96);
     Sound tone = MakeSilence(1, 12'000);
     for (size_t i = 0; i < tone[0].size(); ++i)
@@ -793,9 +798,9 @@ TEST(DelaySound, LeavesAFrozenLoopWithoutAClickWhileItTurnsToItsPlace) {
     }
 }
 
-// Nor any other order in which a musician and his host may do things.
+// A musician and a host do things in random order.
 TEST(DelaySound, NeverClicksInAnyOrderOfEvents) {
-    constexpr float steepest = 0.06f;  // the loudest tone, an octave higher, and a fade
+    constexpr float steepest = 0.06f;  // the slope of the loudest tone, an octave higher, in a crossfade
     for (uint32_t seed = 1; seed <= 12; ++seed) {
         std::minstd_rand random(seed);
         const auto draw = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
@@ -835,8 +840,8 @@ TEST(DelaySound, NeverClicksInAnyOrderOfEvents) {
     }
 }
 
-// As before a bounce.
-TEST(DelaySound, HoldsTheFirstSoundWhenAHostHasEmptiedAFrozenLoop) {
+// Hosts do this before a bounce.
+TEST(DelaySound, AFrozenLoopThatAHostHasEmptiedHoldsTheNextSound) {
     for (const int32_t block : {96, 2048}) {
         TestDelay delay(2);
         delay.Set("delay", 0.05);
@@ -845,7 +850,7 @@ TEST(DelaySound, HoldsTheFirstSoundWhenAHostHasEmptiedAFrozenLoop) {
         delay.Set("Freeze", 1);
         delay.Play(noise);
         delay.host->Prepare(2, 48000);
-        if (block == 96) delay.GetEffect().Restart();  // before it plays on
+        if (block == 96) delay.GetEffect().Restart();  // some hosts do this before they play on
         EXPECT_EQ(GetPeak(delay.Play(MakeSilence(2, 4800), {block})), 0);
         delay.Play(noise, {block});
         const Sound first = delay.Play(MakeNoise(2, 2400, 0.5f), {block});
@@ -856,7 +861,7 @@ TEST(DelaySound, HoldsTheFirstSoundWhenAHostHasEmptiedAFrozenLoop) {
     }
 }
 
-TEST(DelaySound, HoldsSilenceWhenThatIsFrozen) {
+TEST(DelaySound, FreezingSilenceKeepsSilence) {
     TestDelay delay(2);
     delay.Set("delay", 0.05);
     delay.Play(MakeSilence(2, 4800));

@@ -5,9 +5,9 @@
 
 namespace {
 
-// Songs know them by their numbers and names, files by their identifiers: what stands here stays as it is. A
-// new parameter gets the next row, and its number comes behind those of all bands.
-TEST(HostParameters, AreThoseOfTheDelay) {
+// Songs refer to parameters by number and name, files by id, so the existing rows must never change. A new
+// parameter gets the next row, and its number follows those of all bands.
+TEST(HostParameters, KeepTheirNumbersIdsAndNames) {
     using enum RParameterType;
     const struct {
         int32_t number;  // in the second of two bands
@@ -65,7 +65,7 @@ TEST(HostParameters, AreThoseOfTheDelay) {
         EXPECT_EQ(adapter->GetParameterID(index), "Band 2 - " + name);
         EXPECT_EQ(adapter->GetParameterValueName(index), defaultText) << id;
         EXPECT_EQ(adapter->GetParameterType(index), type) << id;
-        // Where the host goes back to.
+        // The value to which a host resets the parameter.
         EXPECT_NEAR(adapter->GetParameterDefaultValue(index), adapter->GetParameter(index), 1e-12) << id;
     }
 }
@@ -92,7 +92,7 @@ TEST(HostParameters, ReadTheirOwnTexts) {
     }
 }
 
-// While a song plays its automation, nobody else tells the effect.
+// Automation only sets the parameter: nothing else tells the effect about the new value.
 TEST(HostParameters, AreHeardInTheNextBlock) {
     RLock lock;
     TestDelay delay(2);

@@ -1,4 +1,4 @@
-// The delay as an object: its parameters, its settings, the tempo, and what it tells its host.
+// Tests of the delay's parameters and settings, of the tempo, and of what the delay tells its host.
 #include <array>
 #include <atomic>
 #include <cmath>
@@ -10,7 +10,7 @@
 
 namespace {
 
-// Frames until a click comes back, in mono.
+// Returns the number of frames until a click comes back, in mono.
 int32_t MeasureDelay(TestDelay& delay, int32_t limit) {
     Sound click = MakeSilence(1, limit);
     click[0][0] = 1;
@@ -32,7 +32,7 @@ TEST(Delay, DoesNothingBeforeItIsPrepared) {
     EXPECT_EQ(sound, (std::array<float, 64>{1}));
 }
 
-// For a host that stops and starts again.
+// Hosts ask for this when they stop and start again.
 TEST(Delay, ForgetsItsSound) {
     TestDelay delay(2);
     delay.Set("tap1", 1);
@@ -63,7 +63,7 @@ TEST(Delay, KeepsItsSettings) {
     delay.host->Prepare(2, 48000);
     EXPECT_EQ(other.Play(noise), delay.Play(noise));
 
-    // From before the modes had names.
+    // Files from before the modes had names.
     const struct {
         RString attribute;
         RString value;
@@ -125,7 +125,7 @@ TEST(Delay, GlidesWithTheTempo) {
     }
 }
 
-// Hosts report 120 as 119.999 or 120.001, and some tempos come from somebody who taps.
+// Hosts report 120 as 119.999 or 120.001, and some tempos are tapped by hand.
 TEST(Delay, KeepsItsTrebleWhileTheTempoWavers) {
     const auto getTreble = [](double waver) {
         TestDelay delay(1);
@@ -153,7 +153,7 @@ TEST(Delay, KeepsItsTrebleWhileTheTempoWavers) {
         EXPECT_NEAR(getTreble(waver), steady, 0.5) << waver;
 }
 
-TEST(Delay, TakesTheTempoIntoItsDelay) {
+TEST(Delay, CopiesTheSyncedTimeToItsDelayParameter) {
     RDelayAudioEffectPlugin effect;
     RTaggedValueBlock arguments;
     std::vector<int64_t> told;  // commands and values
@@ -190,7 +190,7 @@ TEST(Delay, TakesTheTempoIntoItsDelay) {
     EXPECT_EQ(tap.delay.GetValue(), 0.25);
     EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::ValueChanged, 19}));
 
-    // Nothing to take while the tap is off.
+    // While the tap is off, there is no synced time to copy.
     tap.tap.value.Set(0);
     update();
     effect.SetDelayFromSync(1);
@@ -224,8 +224,8 @@ TEST(Delay, ForgetsATapThatWasOff) {
     EXPECT_EQ(MeasureDelay(delay, 10000), 4800);
 }
 
-// As when two bands change places.
-TEST(Delay, GivesItsSoundToAnotherOne) {
+// Bands do this when they trade their places.
+TEST(Delay, SwapsItsSoundWithAnotherDelay) {
     TestDelay delay(2), other(2), steady(2);
     for (TestDelay* const each : {&delay, &other, &steady})
         each->Set("LeftOffset", 0.05);
@@ -280,7 +280,7 @@ TEST(Delay, ChangesWhileSoundRuns) {
     EXPECT_EQ(MeasureDelay(delay, 10000), 4800);
 }
 
-TEST(Delay, HasALimitForSlowSongs) {
+TEST(Delay, LimitsTheDelayTimeInSlowSongs) {
     TestDelay delay(1, 1000);
     delay.Set("sync1", 1);
     delay.time.tempo = 1e-300;

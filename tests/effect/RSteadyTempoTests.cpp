@@ -39,7 +39,7 @@ TEST(RSteadyTempo, ChangesOnlyWithTheSong) {
     }
 }
 
-// Echoes are late by all that it has missed since their sound went in.
+// Echoes are late by all beats that the tempo has missed since their sound came in.
 TEST(RSteadyTempo, FollowsARampClosely) {
     for (const double slope : {0.1, 0.5, -3.0}) {  // beats per minute and second
         RSteadyTempo tempo;

@@ -11,14 +11,15 @@
 
 #include "effect/TestDelay.h"
 
-// The delay once more, as plainly as possible: in double precision, sample by sample, with everything that
-// was ever written into a line at hand. It reads the settings of the delay that it is compared with.
+// A plain implementation of the delay to compare with: in double precision, sample by sample, and with
+// everything that was ever written into a delay line still at hand. It reads the settings of the delay that
+// is tested.
 class ReferenceDelay {
 public:
     explicit ReferenceDelay(const TestDelay& theDelay) : delay(theDelay) {}
 
-    // Numbers that change while the sound runs: what the parameter's factor is at each frame. For "Freeze", 1
-    // is frozen.
+    // Parameters that change while sound plays, by id. Each function returns the factor at a frame; for
+    // "Freeze", 1 means frozen.
     std::map<std::string, std::function<double(int32_t)>> curves;
 
     Sound Play(const Sound& input) const {
@@ -88,7 +89,8 @@ private:
         return frequency > 21 ? MakeFilter(frequency, 1) : Biquad();
     }
 
-    // The clipped sound loses its slow mean: that of the even frames, or that of the odd ones.
+    // Subtracts the slow mean of the clipped sound, so that no offset remains. Even and odd frames have a
+    // mean each.
     struct Saturator {
         double Tick(double x, double amount) {
             const double bent =

@@ -15,7 +15,7 @@
 #include <windows.h>
 #endif
 
-// The delay as its hosts get it: on Windows out of the DLL.
+// Returns the entry point of the delay as hosts get it: on Windows from the DLL.
 inline RPluginFunction GetDelayInterface() {
 #ifdef _WIN32
     static const HMODULE library = LoadLibraryW(L"Varnelle.dll");
@@ -44,7 +44,7 @@ public:
         RPluginParameter* const parameter = host->GetDescription().Find(RString::FromStaticText(id));
         return parameter ? *parameter : throw std::invalid_argument(id);
     }
-    // A number for any kind of parameter.
+    // Sets a parameter of any kind to a number, and tells the effect.
     void Set(const char* id, double number) {
         Get(id).value.Set(number);
         host->NotifyParameterChanged(Get(id));
@@ -58,7 +58,7 @@ public:
         return *reinterpret_cast<RAudioEffectPlugin*>(host->CallPlugin(RPluginCommand::GetEffect));
     }
 
-    // In blocks of these sizes, in turn.
+    // Processes the sound in blocks of these sizes, in turn, and returns the output.
     Sound Play(const Sound& sound, const std::vector<int32_t>& blocks = {256}) {
         const auto length = static_cast<int32_t>(sound[0].size());
         Sound echoes(sound.size(), std::vector<float>(sound[0].size(), 1e9f));
@@ -86,7 +86,7 @@ inline Sound MakeSilence(int32_t channels, int32_t length) {
     return Sound(static_cast<size_t>(channels), std::vector<float>(static_cast<size_t>(length)));
 }
 
-// The same on every run and machine.
+// Returns noise that is the same on every run and machine.
 inline Sound MakeNoise(int32_t channels, int32_t length, float level = 1) {
     Sound sound = MakeSilence(channels, length);
     uint32_t state = 1;

@@ -6,14 +6,14 @@
 #include <numeric>
 #include <vector>
 
-TEST(RArrayQueue, GivesBackInOrder) {
+TEST(RArrayQueue, IsFirstInFirstOut) {
     RArrayQueue<float> queue;
     std::deque<float> expected(2'048, 0.0f);
     queue.PushCopies(2'048, 0.0f);
     std::vector<float> block(4'096);
     float next = 1;
     for (int turn = 0; turn < 10'000; ++turn) {
-        const int32_t count = turn * 37 % 512;  // 0 to 511, in and then out
+        const int32_t count = turn * 37 % 512;  // 0 to 511 items, pushed and then popped
         std::iota(block.begin(), block.end(), next);
         next += static_cast<float>(count);
         queue.Push(block.data(), count);

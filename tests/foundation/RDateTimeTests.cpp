@@ -35,7 +35,7 @@ TEST(RDateTime, ReadsAndWritesItsTexts) {
     EXPECT_THROW(RDateTime::Parse("2013-06-17T12:34:56"), RException);
 }
 
-TEST(RDateTime, KnowsTheTime) {
+TEST(RDateTime, NowReadsTheClock) {
     RClock::UseForTests({2013, 6, 17, 9, 5, 7, 250});
     EXPECT_EQ(RDateTime::Now(), (RDateTime{{9, 5, 7, 250'000}, {2013, 6, 17}}));
     EXPECT_EQ(RDateTime::NowUTC(), RDateTime::Now());

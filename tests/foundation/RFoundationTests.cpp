@@ -1,4 +1,4 @@
-// The small pieces: character filters, translation, the memory table, exceptions.
+// Tests of small classes: character filters, translation, memory functions, exceptions, owned pointers.
 #include <gtest/gtest.h>
 
 #include "foundation/RException.h"
@@ -15,7 +15,7 @@ namespace {
 TEST(RCharFilter, AcceptsExactlyItsCharacters) {
     struct Case {
         const RCharFilter& filter;
-        int accepted;  // of all 65,536
+        int accepted;  // how many of the 65,536 characters pass
         const char16_t* some;
         const char16_t* others;
         int keyGroups;
@@ -58,7 +58,7 @@ TEST(RTranslate, LooksUpTextAndContext) {
     EXPECT_EQ(RTranslate("Open"), "Open");
 }
 
-TEST(RMemoryFunctions, GoesThroughTheTableWhereALoaderMayHaveReplacedIt) {
+TEST(RMemoryFunctions, ReallocateCallsReplacedFunctions) {
     static int calls;
     calls = 0;
     const RMemoryFunctions old = RMemoryFunctions::shared;

@@ -16,7 +16,7 @@ RStringList Sorted(RStringList list) {
     return list;
 }
 
-TEST(RList, ClampsWhereItInsertsAndRefusesToRemoveWhatIsNotThere) {
+TEST(RList, InsertAtClampsItsIndexAndRemoveAtThrows) {
     RList<int> list{1, 2};
     EXPECT_EQ(list.InsertAt(-5, 0), 0);
     EXPECT_EQ(list.InsertAt(99, 3), 3);
@@ -33,7 +33,7 @@ TEST(RList, ClampsWhereItInsertsAndRefusesToRemoveWhatIsNotThere) {
     EXPECT_EQ(list, (RList<int>{0, 2, 3, 0, 2, 3}));
 }
 
-TEST(RListSort, LeavesEqualItemsInItsOwnOrder) {
+TEST(RListSort, TheOrderOfEqualItemsIsFixed) {
     EXPECT_EQ(Sorted({"d", "c", "b", "a", "D", "C", "B", "A"}),
               (RStringList{"A", "a", "B", "b", "C", "c", "d", "D"}));
     EXPECT_EQ(Sorted({"b", "A", "a", "C"}), (RStringList{"A", "a", "b", "C"}));

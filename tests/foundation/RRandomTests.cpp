@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(RRandom, GoesOnFromItsState) {
+TEST(RRandom, NumbersFollowFromItsState) {
     RRandom::SetState(0);
     EXPECT_EQ(RRandom::Next(), 2'531'011u);
     RRandom::SetState(0);

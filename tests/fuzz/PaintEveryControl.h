@@ -8,7 +8,7 @@
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 
-// Every kind of control in a style, with a caption where it can have one.
+// Paints every kind of control in a style, with a caption if it can have one.
 inline void PaintEveryControl(RStyle& style) {
     RStyle::SetDefault(&style);
     {
@@ -29,7 +29,7 @@ inline void PaintEveryControl(RStyle& style) {
     RStyle::SetDefault(nullptr);
 }
 
-// A damaged style loads or throws, and what has loaded can paint.
+// Loads a damaged style, which may throw. If it does not, every control must be painted without a fault.
 template <class Load>
 void LoadAndPaint(RTexturedStyle& style, const Load& load) {
     try {

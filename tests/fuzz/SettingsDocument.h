@@ -7,7 +7,7 @@
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItem.h"
 
-// Reads the input of a fuzz target as a settings document. False when it is none.
+// Reads the input of a fuzz target as a settings document. Returns false if it isn't one.
 inline bool ReadSettings(const uint8_t* data, size_t size, RXMLItem& item) {
     RMemoryStream document;
     document.AttachBuffer(data, static_cast<int32_t>(size));

@@ -1,4 +1,5 @@
-// Any settings document in the product, which is then played. What it saves afterwards loads as the same.
+// Loads any settings document into the product, and plays sound. What is saved afterwards must load as the
+// same settings.
 #include <cmath>
 #include <cstdlib>
 #include <string>
@@ -30,10 +31,10 @@ std::string Save(RAudioPlugin& plugin) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static RTalvoreAudioEffectPlugin plugin;  // to make one takes long
+    static RTalvoreAudioEffectPlugin plugin;  // static, because creating one takes long
     RXMLItem item;
     if (!ReadSettings(data, size, item)) return 0;
-    plugin.SetSampleRate(1000);  // for short lines
+    plugin.SetSampleRate(1000);  // a low rate keeps the delay lines short
     const std::string before = Save(plugin);
     try {
         plugin.Store(RStoreContext::Load(item));

@@ -1,4 +1,4 @@
-// Any document as the settings of a level detector: its equalizer and its follower stay finite.
+// Loads any document as the settings of a level detector. Its equalizer and its follower must stay finite.
 #include <cmath>
 #include <cstdlib>
 #include <memory>
@@ -17,7 +17,7 @@ void ExpectFinite(const std::vector<float>& sound) {
         if (!std::isfinite(sample)) std::abort();
 }
 
-// Loud noise; the same each time.
+// Returns loud noise, which is the same each time.
 std::vector<float> MakeNoise() {
     std::vector<float> noise(512);
     uint32_t random = 1;
@@ -43,7 +43,7 @@ void Run(const RXMLItem& document) {
 
     const auto channel = std::make_unique<REqualizerProcessor::Channel>();
     RFollowerChannelState state;
-    // Down to a rate that has no room for most frequencies, and to each band alone.
+    // The lowest rate has no room for most frequencies. One of the rates listens to a single band.
     for (const double sampleRate : {192000, 44100, 8000}) {
         equalizer.autoListenBand = sampleRate == 44100 ? 0 : -1;
         equalizer.sampleRate = settings.sampleRate = sampleRate;

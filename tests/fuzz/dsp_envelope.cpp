@@ -1,4 +1,4 @@
-// Any settings document as an envelope and as the ADSR of a note, which are then played.
+// Loads any settings document as an envelope and as the ADSR of a note, and plays both.
 #include <cmath>
 #include <cstdlib>
 #include <vector>

@@ -1,5 +1,5 @@
-// The settings of a signal generator from any document: its waveform stays finite, and what it saves loads
-// again.
+// Loads the settings of a signal generator from any document. The waveform must stay finite, and the saved
+// settings must load again.
 #include <cmath>
 #include <cstdlib>
 
@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         generator.steps.StorePreset(RStoreContext::Load(item), true);
         generator.Load(item);
     } catch (const RException&) {
-        // What was read before the error stays, and must be as good.
+        // The settings that were read before the error stay, and must be valid, too.
     }
     for (const bool runHarmonics : {false, true}) {
         if (runHarmonics) {

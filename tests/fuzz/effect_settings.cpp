@@ -1,4 +1,4 @@
-// Any settings document in the delay, which is then played.
+// Loads any settings document into the delay, and plays sound.
 #include <cmath>
 #include <cstdlib>
 #include <vector>
@@ -11,7 +11,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (!ReadSettings(data, size, item)) return 0;
 
     RDelayAudioEffectPlugin delay;
-    delay.Prepare(2, 1000);  // a low rate, for short lines
+    delay.Prepare(2, 1000);  // a low rate keeps the delay lines short
     delay.LoadParameters(item);
     const std::vector<float> input(300, 1.0f);
     std::vector<float> left(300), right(300);

@@ -1,5 +1,5 @@
-// The first byte chooses the encoding, the rest is decoded. What has been through a codec once goes through
-// it again unchanged.
+// The first byte chooses the encoding, and the rest is decoded. Text that has been encoded and decoded once
+// must not change when that is repeated.
 #include <cstdlib>
 
 #include "foundation/texts/RCodePage.h"

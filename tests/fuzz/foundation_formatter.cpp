@@ -1,4 +1,4 @@
-// Any text as a format, filled with arguments of every kind.
+// Uses any text as a format string, with arguments of every kind.
 #include "foundation/RException.h"
 #include "foundation/texts/RFormatter.h"
 

@@ -1,4 +1,4 @@
-// The first line is the pattern, the rest the text that it takes apart.
+// The first line is the pattern, and the rest is the text that it scans.
 #include "foundation/RException.h"
 #include "foundation/texts/RTextScanner.h"
 

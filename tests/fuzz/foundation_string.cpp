@@ -1,4 +1,4 @@
-// Editing and number reading on any text, and what must hold between them.
+// Edits any text and reads numbers from it, and checks what must hold between these operations.
 #include <cstdlib>
 
 #include "foundation/texts/RString.h"

@@ -1,5 +1,5 @@
-// Any text as mark-up, as help and messages show it: it is refused, or it can be laid out and painted in any
-// width.
+// Loads any text as mark-up, which help and messages use. It must either be refused, or be laid out and
+// painted in any width.
 #include "foundation/RException.h"
 #include "gui/controls/PlainStyle.h"
 #include "gui/controls/RWindow.h"

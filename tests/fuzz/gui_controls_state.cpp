@@ -1,5 +1,5 @@
-// Any bytes as what a window has remembered: it opens, whatever stands there, and remembers the same the next
-// time.
+// Loads any bytes as the remembered state of a window. The window must open, and remember the same state the
+// next time.
 #include <cstdlib>
 #include <string_view>
 
@@ -27,7 +27,7 @@ RTreeControl::Item MakeFolders() {
     return root;
 }
 
-// One of each kind that remembers something.
+// A window with one control of each kind that remembers something.
 struct RememberedWindow : RWindow {
     explicit RememberedWindow(const TestDisk& disk) : RWindow(nullptr, "window", "Window") {
         RememberIn([&disk] { return disk.folder; });
@@ -64,7 +64,7 @@ struct RememberedWindow : RWindow {
     }
 };
 
-// As a user who only looks at it.
+// Opens the window and closes it again, like a user who only looks at it. Returns the remembered state.
 std::string Open(const TestDisk& disk) {
     RememberedWindow window(disk);
     window.ShowWindow();

@@ -1,6 +1,6 @@
-// Any text as the description of a window: it is refused, or the window opens, in any size, and its state can
-// be saved and comes back. The user only turns the wheel over everything: there may be buttons that delete
-// files.
+// Loads any text as the description of a window. It must either be refused, or the window must open in any
+// size, and its state must be saved and restored. The user only turns the wheel over everything, because
+// there may be buttons that delete files.
 #include "foundation/RException.h"
 #include "gui/controls/PlainStyle.h"
 #include "gui/descriptions/RWindowDescription.h"
@@ -11,7 +11,7 @@
 #include "streams/xml/RXMLItem.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    RDisk::UseForTests(u"/nowhere");  // that windows remember nothing of each other
+    RDisk::UseForTests(u"/nowhere");  // so that windows do not remember each other's state
     const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
     PlainStyle style;
     RMemoryStream file;

@@ -1,4 +1,4 @@
-// Any bytes as a picture of each format.
+// Loads any bytes as a picture of each format.
 #include "foundation/RException.h"
 #include "gui/raster/RBitmap.h"
 #include "streams/RMemoryStream.h"

@@ -1,5 +1,5 @@
-// The library's style with any of its attributes changed: whatever the numbers, it loads or throws, and then
-// it can paint. Each change is a byte for the element, one for the attribute, and a text up to a 0.
+// Changes any attributes of the library's style. Whatever the numbers are, the style must load or throw, and
+// then be able to paint. Each change is a byte for the element, one for the attribute, and a text up to a 0.
 #include "PaintEveryControl.h"
 
 namespace {

@@ -1,6 +1,6 @@
-// The library's style as a file that somebody has damaged, its pictures and fonts included: it loads or
-// throws, and then it can paint. Each change is two bytes for the place, one for the kind of place and how
-// many bytes follow, and these.
+// Damages the file of the library's style, its pictures and fonts included. The style must load or throw, and
+// then be able to paint. Each change has two bytes for the position, one for the kind of position and the
+// number of bytes that follow, and then these bytes.
 #include <cstring>
 #include <string>
 
@@ -14,7 +14,7 @@ namespace {
 struct StyleFile {
     std::string bytes;
     size_t dataStart = 0;
-    std::vector<size_t> resources;  // where each begins, behind that
+    std::vector<size_t> resources;  // where each resource begins, counted from dataStart
 };
 
 StyleFile ReadBuiltIn() {

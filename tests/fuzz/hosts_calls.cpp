@@ -1,5 +1,6 @@
-// Calls both doors as no host should: in any order, with any numbers, and with nothing in hand. Two plug-ins
-// live at a time, so that what they share is used while others come and go.
+// Calls the VST 2 and VST 3 entry points as no host should: in any order, with any numbers, and with null
+// pointers. Two plug-ins exist at a time, so that shared objects are in use while others are created and
+// deleted.
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -17,7 +18,7 @@ std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
 
 namespace {
 
-// What the fuzzer gives, as numbers and choices. At its end there are zeros.
+// Reads numbers and choices from the input of the fuzzer. After its end, everything is 0.
 class Choices {
 public:
     Choices(const uint8_t* data, size_t size) : next(data), end(data + size) {}
@@ -35,7 +36,7 @@ public:
     int32_t Below(int32_t count) { return Get<uint8_t>() % count; }
     bool IsLucky() { return Below(16) != 0; }
 
-    // Mostly small, sometimes anything.
+    // Mostly returns small numbers, and sometimes any.
     int32_t GetNumber() { return IsLucky() ? Get<int8_t>() : Get<int32_t>(); }
     double GetValue() { return IsLucky() ? Get<uint8_t>() / 255.0 : Get<double>(); }
 
@@ -107,7 +108,7 @@ void CallVst2(Choices& choices, Vst2::AEffect& effect, std::string& savedState) 
         }
         default: {
             const int32_t opcode = choices.GetNumber();
-            // These two take the addresses of addresses, and the third deletes the plug-in.
+            // The first two take pointers to pointers, and the third deletes the plug-in.
             const bool isSpecial = opcode == effSetChunk || opcode == effProcessEvents || opcode == effClose;
             if (!isSpecial) ask(opcode, 0, pointer);
         }
@@ -145,7 +146,7 @@ void CallView(Choices& choices, Vst3::IPlugView& view) {
     }
 }
 
-// Hosts may keep several views, also of a plug-in that they have let go.
+// Hosts may keep several views, even of a plug-in that they have released.
 struct ReleaseView {
     void operator()(Vst3::IPlugView* view) const { view->release(); }
 };
@@ -267,7 +268,7 @@ void CallVst3(Choices& choices, Vst3Host& host, Views& views, std::string& saved
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Choices choices(data, size);
-    std::string savedState;  // of any plug-in, so that whole states are loaded too
+    std::string savedState;  // of any plug-in, so that whole states are loaded, too
     const auto vst2 = std::make_unique<Vst2Host>(VSTPluginMain);
     Views views;
     const auto vst3 = std::make_unique<Vst3Host>(GetPluginFactory());

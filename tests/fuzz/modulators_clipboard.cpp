@@ -1,4 +1,4 @@
-// Any bytes on the clipboard, pasted wherever something can be pasted into. Another program may have put them
+// Pastes any bytes from the clipboard wherever that is possible, since another program may have put them
 // there.
 #include <cstdlib>
 

@@ -1,4 +1,5 @@
-// Any settings document in the modulators, multiparameters and controllers, which then hear sound and notes.
+// Loads any settings document into the modulators, multiparameters and controllers, and plays sound and
+// notes.
 #include <cstdlib>
 
 #include "SettingsDocument.h"

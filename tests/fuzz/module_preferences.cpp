@@ -1,5 +1,5 @@
-// Any bytes as the files of the user's preferences: every question gets an answer that can be used, and what
-// is changed then holds.
+// Uses any bytes as the files of the user's preferences. Every getter must return a valid value, and a
+// changed preference must be kept.
 #include <cstdlib>
 #include <string_view>
 
@@ -29,7 +29,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         RConfiguration::SetSurround(!RConfiguration::GetSurround());
         RConfiguration::SetDefaultBandCount(bands % 6 + 1);
     } catch (const RException&) {
-        return 0;  // it has names that no document can hold
+        return 0;  // the file has names that cannot be saved
     }
     if (RConfiguration::GetDefaultBandCount() != bands % 6 + 1) std::abort();
     return 0;

@@ -1,4 +1,4 @@
-// Any document as a file of presets: everything that is done with one, and no preset may be gone afterwards.
+// Uses any document as a file of presets, with every operation for such files. No preset may be lost.
 #include <cstdlib>
 
 #include "SettingsDocument.h"
@@ -14,7 +14,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
         RCompressPresets(packed);
     } catch (const RException&) {
-        // Names that no document can hold.
+        // The file has names that cannot be saved.
     }
     if (RCollectPresets(packed).size() != count) std::abort();
     for (const RXMLItem* const preset : RCollectPresets(packed)) {

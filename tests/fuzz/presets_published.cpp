@@ -1,5 +1,5 @@
-// Any document as what the server of the preset exchange has published, and any bytes as its reply. The
-// user's own presets are there afterwards.
+// Uses any document as the presets that the exchange server has published, and any bytes as its reply. The
+// user's own presets must survive.
 #include <cstdlib>
 
 #include "SettingsDocument.h"

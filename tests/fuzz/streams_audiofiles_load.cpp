@@ -1,4 +1,4 @@
-// Any bytes as an audio file of every format. What loads must be whole and finite.
+// Loads any bytes as an audio file of each format. A sound that loads must be whole and finite.
 #include <cmath>
 #include <cstdlib>
 

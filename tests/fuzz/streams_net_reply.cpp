@@ -1,5 +1,5 @@
-// Any bytes as the reply of a web server. Where a redirection leads must fit into the next request's first
-// line.
+// Reads any bytes as the reply of a web server. The target of a redirection must fit into the first line of
+// the next request.
 #include <cstdlib>
 
 #include "foundation/RException.h"

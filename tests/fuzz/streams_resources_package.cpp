@@ -1,4 +1,4 @@
-// Any bytes as a resource package, every resource of which is read to its end.
+// Loads any bytes as a resource package, and reads each of its resources to the end.
 #include "foundation/RException.h"
 #include "streams/RMemoryStream.h"
 #include "streams/resources/RResourceTable.h"

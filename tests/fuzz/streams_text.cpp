@@ -1,4 +1,4 @@
-// Any bytes as text in any encoding. How many bytes arrive at a time must make no difference.
+// Reads any bytes as text in any encoding. The result must not depend on how many bytes arrive at a time.
 #include <cstdlib>
 #include <string>
 
@@ -17,7 +17,7 @@ std::u16string ReadLines(const uint8_t* data, size_t size, const RString& encodi
         RStreamTextReader reader(source, encoding, bufferSize);
         for (std::u16string line; reader.ReadLine(line);)
             all += line + u'\n';
-    } catch (const RException&) {  // a wrong header
+    } catch (const RException&) {  // the header is invalid
     }
     return all;
 }

@@ -1,4 +1,5 @@
-// Any bytes as a document, plain or compressed. What loads must survive being saved and loaded again.
+// Loads any bytes as a plain or compressed document. A document that loads must be the same after it was
+// saved and loaded again.
 #include <cstdlib>
 
 #include "foundation/RException.h"

@@ -1,5 +1,5 @@
-// Any bytes as compressed data, in reads of any size: what comes out must be what zlib itself makes of them.
-// The same bytes must also come back from a compressor.
+// Decompresses any bytes in reads of any size, and compares with the result of zlib itself. The same bytes
+// must also survive being compressed and decompressed.
 #include <zlib.h>
 
 #include <algorithm>
@@ -14,7 +14,7 @@ namespace {
 
 constexpr int64_t limit = 1 << 16;
 
-// Empty with `failed` set when the stream refuses the bytes.
+// Returns an empty text and sets `failed` if the stream refuses the bytes.
 std::string Decompress(const void* data, size_t size, int32_t pieceSize, bool& failed) {
     RMemoryStream source;
     source.AttachBuffer(data, static_cast<int32_t>(size));

@@ -1,4 +1,4 @@
-// What people type, hosts hand over and files hold, read by every kind of value.
+// Reads any text as every kind of value, as people type, hosts send and files hold them.
 #include <cmath>
 #include <cstdlib>
 
@@ -10,7 +10,7 @@
 
 namespace {
 
-// Whatever the text is, the number stays within the limits, and the value can show it.
+// Whatever the text is, the number must stay within the limits, and the value must be able to show it.
 template <class T>
 void Read(const RString& text) {
     T value;

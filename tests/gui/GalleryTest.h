@@ -5,12 +5,12 @@
 #include "gui/dialogs/RDiskTask.h"
 #include "streams/TestDisk.h"
 
-// With a user who leaves no question unanswered, whatever he has clicked on.
+// Tests the pages of the gallery. The user closes every question, whatever he has clicked.
 class GalleryTest : public ControlTest {
 protected:
     GalleryTest() {
         DismissQuestions(user);
-        RDiskTask::UseForTests(60'000);  // no page changes later, when the disk has answered
+        RDiskTask::UseForTests(60'000);  // waits for the disk, so that no page changes later
     }
     ~GalleryTest() override { RDiskTask::UseForTests({}); }
 

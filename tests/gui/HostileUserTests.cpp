@@ -8,7 +8,7 @@
 
 namespace {
 
-// A user and a program that do anything at any time: within handlers, too, and while dialogs wait.
+// A user and a program do random things at random times, also within handlers and while dialogs are open.
 class HostileUserTests : public GalleryTest {
 protected:
     int Pick(int count) { return static_cast<int>(random() % static_cast<uint32_t>(count)); }
@@ -90,7 +90,7 @@ protected:
         }
     }
 
-    // What a program does.
+    // Does something as a program may do.
     void Act() {
         if (++acts % 64 == 0) return Open();
         RWindow* const window = PickWindow();
@@ -98,7 +98,7 @@ protected:
         if (!control) return Open();
         switch (Pick(25)) {
             case 0:
-                // Only its own: other controls need what they are made of.
+                // Deletes only the children of test controls, because other controls need theirs.
                 return dynamic_cast<TestControl*>(control->GetParent())
                            ? control->GetParent()->DeleteChildren(static_cast<size_t>(Pick(3)))
                            : void();
@@ -156,7 +156,7 @@ protected:
         }
     }
 
-    // What a user does.
+    // Does something as a user may do.
     void Use() {
         RControl* const control = PickControl();
         if (control && Rarely(2)) user.Move(On(*control));

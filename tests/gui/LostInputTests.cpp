@@ -3,16 +3,16 @@
 
 namespace {
 
-// All that the gallery has, while a button is down on it.
+// Tests every page of the gallery while a mouse button is down on its controls.
 class LostInputTests : public GalleryTest, public testing::WithParamInterface<Page> {
 protected:
     std::unique_ptr<RWindow> Open() {
         std::unique_ptr<RWindow> window = GetParam().Make(owner);
         window->ShowWindow();
-        user.Advance(10000);  // meters come to rest
+        user.Advance(10000);  // until all meters rest
         return window;
     }
-    // Where one could press it: the middle, and the last of the parts that it has.
+    // Returns where the user could press a control: in its middle, and on the last of its parts.
     static std::vector<RPoint> GetPlaces(const RControl& control) {
         if (!control.IsShown()) return {};
         std::vector<RPoint> places = {On(control)};
@@ -62,8 +62,9 @@ constexpr Loss losses[] = {
 
 }  // namespace
 
-// The user lets go where nobody can tell the control, or something takes it away from him.
-TEST_P(LostInputTests, NothingGoesOnWithoutItsUser) {
+// The user releases the button where the control can't hear of it, or something takes the mouse away from the
+// control.
+TEST_P(LostInputTests, NoControlGoesOnWithoutTheMouse) {
     RWindow other(nullptr, "other", "Other");
     for (const auto& [name, lose] : losses) {
         const std::unique_ptr<RWindow> window = Open();
@@ -72,7 +73,7 @@ TEST_P(LostInputTests, NothingGoesOnWithoutItsUser) {
                 SCOPED_TRACE(control->GetName().ConvertToUTF8() + ", " + name);
                 user.Move(place);
                 user.Press();
-                if (!control->Contains(window->mouse.GetCaptor())) {  // it is nothing to be pressed
+                if (!control->Contains(window->mouse.GetCaptor())) {  // this control can't be pressed
                     user.Release();
                     continue;
                 }
@@ -98,7 +99,7 @@ TEST_P(LostInputTests, AHandlerMayDeleteItsControl) {
             const RControlPointer<RWindow> window(Open().release());
             RControl& control = *window->GetChildren()[index];
             SCOPED_TRACE(control.GetName().ConvertToUTF8());
-            // A window made of a piece can't do without its parts.
+            // A window that shows a single control can't do without parts of that.
             const RControlPointer victim(GetParam().fill ? &control : window.Get());
             const auto remove = [victim](RWindow&) { delete victim.Get(); };
             control.onChange.Connect(&owner, remove);

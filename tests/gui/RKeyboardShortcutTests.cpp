@@ -4,7 +4,7 @@
 
 #include <string>
 
-TEST(RKeyboardShortcut, WantsItsKeyOnly) {
+TEST(RKeyboardShortcut, ReactsOnlyToItsKeyAndModifiers) {
     struct Window : REventTarget {
     } window;
     const struct {

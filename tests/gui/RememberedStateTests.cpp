@@ -4,7 +4,7 @@
 
 namespace {
 
-// All that the gallery has, left and opened again.
+// Tests whether every page of the gallery opens as it was left.
 class RememberedStateTests : public GalleryTest, public testing::WithParamInterface<Page> {
 protected:
     void UseAll(const RControl& parent) {
@@ -27,14 +27,14 @@ protected:
 
 std::vector<Page> GetRememberingPages() {
     std::vector<Page> pages = GetPages();
-    // This window chooses the preset that is playing.
+    // The preset window is left out, because it selects the preset that is playing.
     std::erase_if(pages, [](const Page& page) { return std::string_view(page.name) == "presets"; });
     return pages;
 }
 
 }  // namespace
 
-TEST_P(RememberedStateTests, WhatIsSavedIsThereAgain) {
+TEST_P(RememberedStateTests, EachPageOpensAsItWasLeft) {
     const std::unique_ptr<RWindow> window = GetParam().Make(owner);
     window->ShowWindow();
     UseAll(*window);

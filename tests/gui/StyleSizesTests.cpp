@@ -3,7 +3,7 @@
 
 namespace {
 
-// Every window of the gallery, in the style that users have.
+// Opens every page of the gallery in the real style.
 class StyleSizesTests : public GalleryTest, public testing::WithParamInterface<Page> {
 protected:
     ~StyleSizesTests() override { owner.SetStyle(nullptr); }
@@ -21,8 +21,8 @@ protected:
 
 }  // namespace
 
-// At twice the size, on a screen of 1920 by 1080.
-TEST_P(StyleSizesTests, EverythingCanBeReachedAndClosed) {
+// The style has twice its size, and the screen has 1920 by 1080 pixels.
+TEST_P(StyleSizesTests, EveryControlCanBeReachedAndEveryWindowClosed) {
     Load("2");
     const std::unique_ptr<RWindow> window = GetParam().Make(owner);
     window->ShowWindow();

@@ -1,4 +1,4 @@
-// What hosts of both formats do, played by hosts of our own on a stand-in plug-in.
+// Tests of what hosts of both formats do, with hosts of our own and a stand-in plug-in.
 #include <gtest/gtest.h>
 
 #include <clocale>
@@ -11,7 +11,7 @@ namespace {
 
 class DoorTests : public testing::TestWithParam<Format> {
 protected:
-    // Hosts run in the language of their user. This one has decimal commas, where the system knows it.
+    // Hosts run in the language of their user. This one uses decimal commas, if the system has that locale.
     static void SetUpTestSuite() { std::setlocale(LC_ALL, "German"); }
     static void TearDownTestSuite() { std::setlocale(LC_ALL, "C"); }
 
@@ -24,7 +24,7 @@ protected:
         return result;
     }
 
-    StandInPlugin* plugin = new StandInPlugin;  // the host's
+    StandInPlugin* plugin = new StandInPlugin;  // owned by the host
     std::unique_ptr<PluginHost> host = OpenDoor(GetParam(), plugin);
 };
 
@@ -69,8 +69,8 @@ TEST_P(DoorTests, HostsProcessWithoutStartingAndStartTwice) {
     EXPECT_EQ(Play({1, 2, 3}), (std::vector<float>{1, 2, 3}));
 }
 
-// Some begin to render while they still play.
-TEST_P(DoorTests, ABlockOfAnotherThreadIsSilentAndDisturbsNone) {
+// Some hosts begin to render while they still play.
+TEST_P(DoorTests, ABlockOnAnotherThreadIsSilentAndDoesNotDisturbTheFirst) {
     host->Start(48000, 512);
     Play({1});
     std::vector<float> other;
@@ -85,7 +85,7 @@ TEST_P(DoorTests, ParametersChangeWithTheirBlock) {
     EXPECT_EQ(Play({4, 4}), (std::vector<float>{2, 2}));
     EXPECT_EQ(host->GetParameter(0), 0.5);
 
-    // Without sound, too: so do hosts whose song stands.
+    // Hosts whose song stands still set parameters without sound.
     host->SetParameter(0, 0.25);
     Play({});
     EXPECT_EQ(plugin->GetParameter(0), 0.25);
@@ -100,7 +100,7 @@ TEST_P(DoorTests, ParametersThatDoNotExistAreHarmless) {
     EXPECT_EQ(plugin->GetParameter(0), before);
 }
 
-TEST_P(DoorTests, StateComesBackWithoutAnyBlock) {
+TEST_P(DoorTests, StateIsSavedAndLoadedWithoutAnyBlock) {
     host->SetParameter(1, 0.25);
     const std::string state = host->SaveState();
     ASSERT_FALSE(state.empty());
@@ -127,8 +127,8 @@ TEST_P(DoorTests, DamagedStateIsRefusedAndChangesNothing) {
     }
 }
 
-// A few kilobytes could otherwise keep the host busy for many seconds.
-TEST_P(DoorTests, ASongThatUnpacksToNoEndIsRefused) {
+// A few kilobytes could unpack to so much that the host would hang for many seconds.
+TEST_P(DoorTests, AStateThatUnpacksToTooMuchIsRefused) {
     RXMLItem song("settings");
     song.SetText(RString::FromUTF8(std::string(17 << 20, 'x')));
     RMemoryStream packed;
@@ -162,7 +162,7 @@ TEST_P(DoorTests, NotesGoInAndOut) {
     EXPECT_EQ(host->playedMIDI, (std::vector<PluginHost::MIDIMessage>{{7, {0x93, 60, 127}}}));
 }
 
-// A key that is let go while the host stands still.
+// The key is released while the host is stopped.
 TEST_P(DoorTests, NotesEndWhenTheHostStartsAgain) {
     host->Start(48000, 512);
     host->PlayMIDI({0, {0x90, 64, 100}});
@@ -174,7 +174,7 @@ TEST_P(DoorTests, NotesEndWhenTheHostStartsAgain) {
     EXPECT_FALSE(plugin->notes[1].isOn);
 }
 
-// What keeps in time with it must not run free for a block.
+// Whatever is synced to the song must not run freely for a block.
 TEST_P(DoorTests, TheSongIsFollowedFromTheFirstBlockAfterAJump) {
     host->Start(48000, 512);
     for (const double position : {40.0, 8.0, 100.0}) {
@@ -186,8 +186,8 @@ TEST_P(DoorTests, TheSongIsFollowedFromTheFirstBlockAfterAJump) {
     }
 }
 
-// VST 3 hosts tell of the pedal before they tell of any note.
-TEST_P(DoorTests, ThePedalHoldsNotesFromItsFrameToItsFrame) {
+// VST 3 hosts send the pedal before any notes of the block.
+TEST_P(DoorTests, ThePedalHoldsNotesAtExactFrames) {
     host->Start(48000, 512);
     host->PlayMIDI({0, {0x90, 64, 100}});
     host->PlayMIDI({50, {0xB0, 64, 127}});
@@ -200,7 +200,7 @@ TEST_P(DoorTests, ThePedalHoldsNotesFromItsFrameToItsFrame) {
     EXPECT_EQ(plugin->notes[2].heldCount, 0);
 }
 
-// The user turns a knob: the host hears of it once, finds the new value, and its echo changes nothing.
+// When the user turns a knob, the host hears of it once and finds the new value. Its echo changes nothing.
 TEST_P(DoorTests, EditsReachTheHost) {
     double found = 0;
     host->onEdit = [&](const PluginHost::Edit& edit) {
@@ -222,7 +222,7 @@ TEST_P(DoorTests, EditsWithinABlockReachTheHost) {
     EXPECT_EQ(host->edits, (std::vector<PluginHost::Edit>{{2, 0.5}}));
 }
 
-TEST_P(DoorTests, HostsSaveAsSoonAsThereIsSomethingToSave) {
+TEST_P(DoorTests, HostsAreAskedToSaveAfterAnEdit) {
     std::string saved;
     host->onSaveRequest = [&] { saved = host->SaveState(); };
     plugin->ReportEdit(0);
@@ -236,15 +236,15 @@ TEST_P(DoorTests, HostsSaveAsSoonAsThereIsSomethingToSave) {
     EXPECT_TRUE(host->edits.empty());
 }
 
-// VST 2 has no parameter for it.
-TEST_P(DoorTests, HostsHearOnceOfABypass) {
+// VST 2 has no parameter for the bypass.
+TEST_P(DoorTests, HostsHearOnceOfABypassByTheUser) {
     plugin->ChangeBypass(true);
     plugin->ReportEdit(0);
     EXPECT_EQ(host->saveRequests, GetParam() == Format::Vst2 ? 1 : 0);
     EXPECT_EQ(std::ssize(host->edits) + host->saveRequests, 1);
 }
 
-TEST_P(DoorTests, LatencyIsRightFromTheBeginningAndItsChangesAreTold) {
+TEST_P(DoorTests, LatencyIsKnownFromTheBeginningAndChangesAreReported) {
     auto* const slow = new StandInPlugin;
     slow->latency = 64;
     const auto slowHost = OpenDoor(GetParam(), slow);
@@ -257,11 +257,11 @@ TEST_P(DoorTests, LatencyIsRightFromTheBeginningAndItsChangesAreTold) {
     EXPECT_EQ(slowHost->latencyChanges, 1);
 }
 
-TEST_P(DoorTests, EndlessTailIsToldAsSuch) {
+TEST_P(DoorTests, AnEndlessTailIsReportedAsInfinite) {
     EXPECT_TRUE(std::isinf(host->GetTailSeconds()));
 }
 
-TEST_P(DoorTests, HostsDestroyWhatIsStillActive) {
+TEST_P(DoorTests, HostsMayDeleteAnActivePlugin) {
     host->Start(48000, 512);
     Play({1});
     host = OpenDoor(GetParam(), new StandInPlugin);

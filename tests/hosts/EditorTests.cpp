@@ -1,4 +1,4 @@
-// How hosts of both formats deal with an editor.
+// Tests of how hosts of both formats handle an editor.
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -24,7 +24,7 @@ protected:
     int secondWindow = 0;
 };
 
-TEST_P(EditorTests, OneEditorOpensAgainAndAgain) {
+TEST_P(EditorTests, TheSameEditorOpensAgain) {
     const int32_t madeBefore = StandInEditor::madeCount;
     EXPECT_EQ(host->GetEditorSize(), (Size{400, 300}));
     for (int* const window : {&firstWindow, &secondWindow}) {
@@ -37,7 +37,7 @@ TEST_P(EditorTests, OneEditorOpensAgainAndAgain) {
     EXPECT_EQ(StandInEditor::madeCount, madeBefore + 1);
 
     host->OpenEditor(&firstWindow);
-    host.reset();  // under an open editor
+    host.reset();  // while the editor is open
     EXPECT_EQ(StandInEditor::present, nullptr);
     host = OpenDoor(GetParam(), new StandInPlugin);
 }
@@ -50,7 +50,7 @@ TEST_P(EditorTests, AnotherThreadMayAskForTheSize) {
     EXPECT_EQ(StandInEditor::madeCount, madeBefore + 1);
 }
 
-TEST_P(EditorTests, HostsGiveItTheSizeThatItWants) {
+TEST_P(EditorTests, HostsAreAskedForTheSizeThatItWants) {
     host->OpenEditor(&firstWindow);
     StandInEditor& editor = *StandInEditor::present;
     std::vector<Size> asked;
@@ -74,7 +74,7 @@ TEST_P(EditorTests, HostsGiveItTheSizeThatItWants) {
     EXPECT_EQ(host->GetEditorSize(), (Size{700, 400}));
 }
 
-TEST_P(EditorTests, KeysComeTranslatedAndGoBack) {
+TEST_P(EditorTests, KeysAreTranslatedAndUnusedOnesReturned) {
     host->OpenEditor(&firstWindow);
     StandInEditor& editor = *StandInEditor::present;
     EXPECT_FALSE(host->PressKey(u'a', 0));
@@ -89,7 +89,7 @@ TEST_P(EditorTests, KeysComeTranslatedAndGoBack) {
     EXPECT_EQ(editor.keys[3].code, 0);
 }
 
-TEST_P(EditorTests, AMovementOfTheMouseIsOneEdit) {
+TEST_P(EditorTests, ADragOfTheMouseIsOneEdit) {
     host->OpenEditor(&firstWindow);
     plugin->SendAutomation(1, 0.1);
     EXPECT_EQ(host->finishedEdits, 1);
@@ -97,7 +97,7 @@ TEST_P(EditorTests, AMovementOfTheMouseIsOneEdit) {
     plugin->BeginEdit();
     for (const double value : {0.25, 0.5, 0.75}) {
         plugin->SendAutomation(1, value);
-        plugin->SendAutomation(2, value);  // it is linked with the other
+        plugin->SendAutomation(2, value);  // this parameter is linked with the first one
         EXPECT_EQ(host->held, (std::vector<int32_t>{1, 2}));
     }
     plugin->EndEdit();
@@ -120,7 +120,7 @@ protected:
 TEST_F(Vst3EditorTests, HostsResizeIt) {
     host.OpenEditor(&window);
     StandInEditor& editor = *StandInEditor::present;
-    // Some editors would like another size, and hosts would answer that with the next one.
+    // Some editors ask for another size within the call. Hosts would answer that with the next one.
     int32_t asked = 0;
     host.onEditorSize = [&](Size) { return ++asked > 0; };
     editor.onResize = [&] { editor.ChangeSize(editor.size); };

@@ -1,4 +1,4 @@
-// The functions that hosts find in the library.
+// Tests of the functions that the library exports for hosts.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -16,7 +16,7 @@ struct FactoryReference {
     Vst3::IPluginFactory& factory = *GetPluginFactory();
 };
 
-TEST(EntryTests, Vst2HostsThatAnswerNothingGetNothing) {
+TEST(EntryTests, Vst2HostsThatAnswerNothingGetNoPlugin) {
     const auto sayNothing = [](Vst2::AEffect*, int32_t, int32_t, intptr_t, void*, float) -> intptr_t {
         return 0;
     };
@@ -60,7 +60,7 @@ TEST(EntryTests, Vst3FactoryOffersOneClass) {
     EXPECT_EQ(found, nullptr);
 }
 
-// The module lives as long as any plug-in, whatever the format of its host.
+// The module exists as long as any plug-in, whatever the format of its host is.
 TEST(EntryTests, FormatsShareTheModule) {
     auto vst2 = std::make_unique<Vst2Host>(VSTPluginMain);
     RModule* const module = RGetModule();

@@ -10,7 +10,7 @@
 
 enum class Format { Vst2, Vst3 };
 
-// Gives a plug-in to a new host of the format.
+// Opens a plug-in in a new host of the given format, which then owns it.
 inline std::unique_ptr<PluginHost> OpenDoor(Format format, RAudioPlugin* plugin) {
     std::unique_ptr<RAudioPlugin> owned(plugin);
     if (format == Format::Vst3)

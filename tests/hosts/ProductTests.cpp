@@ -1,4 +1,4 @@
-// Varnelle itself, as hosts of both formats hear it.
+// Tests of Varnelle's sound in hosts of both formats.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -34,7 +34,8 @@ protected:
         return OpenDoor(format, RCreateAudioPlugin().release());
     }
 
-    // With all that follows the sound: modulators of each kind, and the automatic gain.
+    // Opens the product with everything that follows the sound: modulators of each kind, and the automatic
+    // gain.
     static std::unique_ptr<PluginHost> OpenFollowing(Format format) {
         auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
         auto choices = product->GetProcessingChoices();
@@ -47,7 +48,7 @@ protected:
             for (size_t i = 0; i < modulation.modulators.size(); ++i) {
                 RLFO& modulator = modulation.modulators[i];
                 modulator.SetMode(modes[i]);
-                modulator.SetTarget(0, static_cast<int32_t>(i));  // wet, dry, and both gains
+                modulator.SetTarget(0, static_cast<int32_t>(i));  // the wet and dry levels and both gains
                 modulator[0].isEnabled = true;
                 modulator.settings[RLFOSettings::Enabled].value.Set(1);
             }
@@ -55,7 +56,7 @@ protected:
         return OpenDoor(format, product.release());
     }
 
-    // A second of it, in blocks of all lengths. `between` is what the host does meanwhile.
+    // Plays a second of sound in blocks of all lengths. Calls `between` between them.
     static Sound Play(
         PluginHost& host, const std::function<void()>& between = [] {}) {
         Sound left(48000), right(48000);
@@ -77,7 +78,7 @@ protected:
     std::unique_ptr<PluginHost> host = Open(GetParam());
 };
 
-TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
+TEST_P(ProductTests, EchoesEndWhenTheHostStops) {
     for (int32_t index = 0; index < host->GetParameterCount(); ++index)
         if (host->GetParameterName(index).FindNoCase("Feedb") >= 0) host->SetParameter(index, 0.9);
     host->Start(48000, 512);
@@ -88,9 +89,9 @@ TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
     EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
-// A crossover with linear phase takes its time, and hosts allow for it: whatever moves the sound waits for
-// its own. What they ask for is true at once.
-TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
+// A crossover with linear phase delays the sound, and hosts compensate for that. So values that move the
+// sound must wait for their own sound, but the host must read them back at once.
+TEST_P(ProductTests, AutomationIsAppliedToItsOwnSound) {
     constexpr int32_t blockLength = 512, length = 64 * blockLength;
     const auto play = [](const char* driver, int32_t bandCount) {
         auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
@@ -115,7 +116,7 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
             modulation.multiParameters[1].switchTime.value.Set(0.1);
             modulation.multiParameters[2].mode = RMultiParameterMode::Trigger;
             modulation.multiParameters[2].switchTime.value.Set(
-                0.02);  // pressed again while the first one waits
+                0.02);  // pressed again while the first press still waits
             if (RString::FromCText(driver).FindNoCase("LFO") < 0) return;
             aim(modulation.modulators[0]);
             modulation.modulators[0].readsAutomation = true;
@@ -130,7 +131,7 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
         right = left;
         for (int32_t start = 0; start < length + latency; start += blockLength) {
             const int32_t number = start / blockLength;
-            if (start < length && number % 16 < 8) {  // it rests in between
+            if (start < length && number % 16 < 8) {  // pauses in between
                 const double value = 0.4 + number % 5 * 0.05;
                 player->SetParameter(driven, value);
                 EXPECT_NEAR(player->GetParameter(driven), value, 1e-6);
@@ -151,7 +152,7 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
     }
 }
 
-// It waits for that sound, whatever the host does meanwhile.
+// The value waits for its sound, and must be kept whatever the host does meanwhile.
 TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
     product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
@@ -191,8 +192,8 @@ TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     EXPECT_NEAR(plugin.GetCurrent(output), 0.5, 1e-6) << "no sound is coming that it could wait for";
 }
 
-// The sound begins anew with it, and its first beat must not be missing.
-TEST_P(ProductTests, APresetThatIsAutomatedBeginsWithItsOwnSound) {
+// An automated preset starts the sound anew, and its first beat must not be missing.
+TEST_P(ProductTests, AnAutomatedPresetBeginsWithItsOwnSound) {
     const TestDisk disk;
     constexpr int32_t blockLength = 512, change = 20 * blockLength;
     auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
@@ -216,7 +217,7 @@ TEST_P(ProductTests, APresetThatIsAutomatedBeginsWithItsOwnSound) {
         << "hosts tell it a block ahead at most";
 }
 
-// What is set before the song begins counts from its first frame on, whatever was played before.
+// Values that are set before the song starts count from its first frame on, whatever was played before.
 TEST_P(ProductTests, SongsBeginWithTheValuesThatAreSetBefore) {
     const StillClock clock;
     const auto play = [](bool hasPlayed) {
@@ -242,9 +243,9 @@ TEST_P(ProductTests, SongsBeginWithTheValuesThatAreSetBefore) {
         ASSERT_NEAR(sound[i], expected[i], 1e-6) << i;
 }
 
-// Files are written one right after the other. None begins with the end of the last one.
+// Hosts may write one file right after the other. No file must begin with the end of the last one.
 TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
-    const StillClock clock;  // faster than all sound
+    const StillClock clock;  // renders in no time
     const auto render = [&] {
         host->song.position = 0;
         host->Start(48000, 512);
@@ -256,7 +257,7 @@ TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
     EXPECT_EQ(render(), first);
 }
 
-// Right after it was played live, too, where hosts tell that they render.
+// This must hold even right after playback, if hosts say that they render.
 TEST_P(ProductTests, ARenderBeginsAsInANewInstance) {
     const StillClock clock;
     const auto render = [](PluginHost& renderer) {
@@ -279,8 +280,8 @@ TEST_P(ProductTests, ARenderBeginsAsInANewInstance) {
     EXPECT_TRUE(render(*host) == expected);
 }
 
-// On a stage, the song starts over while it plays: at the end of a loop, or when the user starts it again.
-// The echoes end there, but not with a click. The end may be faster than the beginning.
+// During playback, the song starts over at the end of a loop, or when the user starts it again. The echoes
+// end there, but must not click. The old sound may end faster than the new one begins.
 TEST_P(ProductTests, StartingOverDoesNotClick) {
     const StillClock clock;
     Sound tone(48000);
@@ -293,7 +294,7 @@ TEST_P(ProductTests, StartingOverDoesNotClick) {
         host->song.position = 0;
         host->Start(48000, 512);
         hear(Continue(*host, Sound(1), Sound(1)));
-        host->song.position = 1000;           // the user clicks there
+        host->song.position = 1000;           // the user clicks into the song
         constexpr int64_t longestBlock = 17;  // milliseconds
         hear(Continue(*host, tone, tone, [] { RClock::AdvanceForTests(longestBlock); }));
         host->Stop();
@@ -322,29 +323,29 @@ TEST_P(ProductTests, AFrozenLoopStaysUntilItIsReleased) {
     startAgain();
     set("Band 1 - Tap 1 - Freeze", 0);
     Sound after = Continue(*host);
-    after.erase(after.begin(), after.begin() + 480);  // until the end of the loop has faded out
+    after.erase(after.begin(), after.begin() + 480);  // removes the fade at the end of the loop
     EXPECT_EQ(GetPeak(after), 0);
 }
 
-// Hosts save every few seconds, and can load what holds already.
-TEST_P(ProductTests, SavingAndLoadingTheSameCannotBeHeard) {
+// Hosts save every few seconds, and may load the state that the plug-in already has.
+TEST_P(ProductTests, SavingAndLoadingTheSameStateIsInaudible) {
     const auto undisturbed = Open(GetParam());
     undisturbed->Start(48000, 512);
     host->Start(48000, 512);
     EXPECT_EQ(Play(*host, [&] { EXPECT_TRUE(host->LoadState(host->SaveState())); }), Play(*undisturbed));
 }
 
-// What makes the sound. Of the six possible bands only the three that are in use have settings, and the
-// limits between them are saved in ascending order.
+// Whether a parameter that makes the sound is saved. Only the three bands in use, of six possible ones, have
+// settings, and the limits between them are saved in ascending order.
 bool IsSaved(const RString& name) {
     const std::string text = name.ConvertToUTF8();
-    if (text.starts_with("B"))  // VST 2 hosts see "B1" in long names
+    if (text.starts_with("B"))  // in long names, VST 2 hosts see "B1"
         return text.find("limit") == text.npos && text.find_first_of("456") == text.npos;
     return text == "Wet" || text == "Dry" || text.ends_with("put gain");
 }
 
-TEST_P(ProductTests, EverySettingGoesThroughTheOtherFormat) {
-    constexpr int32_t soundParameterCount = 195;  // behind them is what moves the sound
+TEST_P(ProductTests, EverySettingLoadsInTheOtherFormat) {
+    constexpr int32_t soundParameterCount = 195;  // the parameters after these move the sound
     std::minstd_rand random;
     for (int32_t round = 0; round < 3; ++round) {
         for (int32_t index = 0; index < soundParameterCount; ++index)
@@ -363,7 +364,7 @@ TEST_P(ProductTests, EverySettingGoesThroughTheOtherFormat) {
     }
 }
 
-// In a list of a thousand, names are all that the user has.
+// In a list of a thousand parameters, the user has only their names.
 TEST_P(ProductTests, EachParameterHasANameOfItsOwn) {
     std::set<std::string> names;
     for (int32_t index = 0; index < host->GetParameterCount(); ++index) {
@@ -376,7 +377,7 @@ TEST_P(ProductTests, EachParameterHasANameOfItsOwn) {
         EXPECT_TRUE(names.contains(name)) << name;
 }
 
-// "Reset to default" gives what a new instance has.
+// "Reset to default" in a host must give the values of a new instance.
 TEST(Vst3ProductTests, DefaultsAreThoseOfANewInstance) {
     Vst3Host host(GetPluginFactory());
     for (int32_t index = 0; index < host.GetParameterCount(); ++index)

@@ -6,7 +6,7 @@
 
 #include "plugin/RAudioPluginEditor.h"
 
-// The editor of every plug-in in these tests. It notes what its host does with it.
+// The editor of every plug-in in these tests. It records the calls of its host.
 class StandInEditor final : public RAudioPlugin::REditor {
 public:
     explicit StandInEditor(RAudioPlugin& owner) : plugin(owner) {
@@ -18,7 +18,7 @@ public:
         present = nullptr;
     }
 
-    // By the plug-in, for whatever reason.
+    // Called by tests as if the editor itself wanted another size.
     bool ChangeSize(Size newSize) {
         size = newSize;
         return plugin.ChangeEditorSize(size.width, size.height);

@@ -6,8 +6,8 @@
 
 #include "plugin/StubPlugin.h"
 
-// A plug-in whose work is plain to see: it gives the main input times its first parameter, plus the
-// side-chain, notes what comes in, and saves its parameters.
+// A plug-in whose output is easy to predict: the main input times the first parameter, plus the side-chain.
+// It records notes and the volume, and saves its parameters.
 class StandInPlugin final : public RAudioPlugin {
 public:
     explicit StandInPlugin(int32_t inputGroups = 2, int32_t outputGroups = 1, bool hasMIDI = true) {
@@ -39,7 +39,7 @@ public:
 
     std::function<void()> duringBlock;
     std::function<void()> duringLoad;
-    std::vector<RNoteEvent> notes;  // as they are heard within the block
+    std::vector<RNoteEvent> notes;  // in the order in which the blocks hear them
     double volume = 0;
     int32_t latency = 0;
 

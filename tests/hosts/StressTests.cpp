@@ -1,4 +1,4 @@
-// Hosts call from many threads at once. Run under the thread sanitizer, these tests say more.
+// Hosts call from many threads at once. Run these tests under the thread sanitizer to find races, too.
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -14,8 +14,8 @@ namespace {
 
 class StressTests : public testing::TestWithParam<Format> {};
 
-// Sound with automation and notes, while two threads save, two load and one looks at every parameter. With
-// linear phase, some of it is always on its way.
+// Plays with automation and notes, while two threads save, two load and one reads every parameter. With
+// linear phase, some automation always waits for its sound.
 TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
     auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
     product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
@@ -50,7 +50,7 @@ TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
     EXPECT_EQ(host->faults, std::vector<std::string>());
 }
 
-// Automation goes on while the host saves, and none of it is lost.
+// Automation goes on while the host saves, and none of it may be lost.
 TEST_P(StressTests, SavingChangesNoParameter) {
     const auto host = OpenDoor(GetParam(), RCreateAudioPlugin().release());
     host->Start(48000, 256);
@@ -66,7 +66,7 @@ TEST_P(StressTests, SavingChangesNoParameter) {
     EXPECT_EQ(lostCount, 0);
 }
 
-// The user saves the song while the host keeps a copy of it by itself.
+// The user saves the song while the host makes a backup.
 TEST_P(StressTests, SavesSideBySideAreWhole) {
     const auto host = OpenDoor(GetParam(), new StandInPlugin);
     const std::string expected = host->SaveState();
@@ -78,7 +78,7 @@ TEST_P(StressTests, SavesSideBySideAreWhole) {
         });
 }
 
-// As in a full project: each plug-in belongs to one of several threads, and all of them to one process.
+// In a large project, each plug-in is processed by one of several threads of the same process.
 TEST_P(StressTests, FortyPluginsPlaySideBySide) {
     std::vector<std::jthread> threads;
     for (int32_t thread = 0; thread < 4; ++thread) {

@@ -1,4 +1,4 @@
-// What only VST 2 hosts see.
+// Tests of what only VST 2 hosts see.
 #include <gtest/gtest.h>
 #include <immintrin.h>
 
@@ -16,7 +16,7 @@ intptr_t AnswerVersion(AEffect*, int32_t opcode, int32_t, intptr_t, void*, float
     return opcode == audioMasterVersion ? hostVersion : 0;
 }
 
-// The record of a plug-in in a host that knows its version and nothing else.
+// The AEffect of a plug-in, in a host that answers only the request for its version.
 struct Record {
     explicit Record(RAudioPlugin* plugin, intptr_t version = 2400) {
         hostVersion = version;
@@ -86,7 +86,7 @@ TEST(Vst2Tests, AbilitiesAreAnsweredByName) {
     EXPECT_EQ(ask(record, nullptr), 0);
 }
 
-// A host with one channel gives a table of one pointer, even when the arrangement was refused.
+// A host with one channel passes an array of one pointer, even if the plug-in has refused the arrangement.
 TEST(Vst2Tests, MonoHostsGiveFewerPointers) {
     const Record record(new StandInPlugin);
     SpeakerArrangement mono{Mono, 1};
@@ -97,13 +97,13 @@ TEST(Vst2Tests, MonoHostsGiveFewerPointers) {
 
     std::vector<float> sound{1, 2, 3};
     std::vector<float> result(3);
-    std::vector<float*> input{sound.data()};  // on the heap, where the address sanitizer watches them
+    std::vector<float*> input{sound.data()};  // on the heap, where the address sanitizer guards their ends
     std::vector<float*> output{result.data()};
     record.effect->processReplacing(record.effect, input.data(), output.data(), 3);
     EXPECT_EQ(result, sound);
 }
 
-TEST(Vst2Tests, ProcessAddsToWhatIsThere) {
+TEST(Vst2Tests, ProcessAddsToTheOutput) {
     const Record record(new StandInPlugin);
     float sound[] = {1, 2, 3};
     float result[] = {10, 10, 10};
@@ -118,8 +118,8 @@ TEST(Vst2Tests, ProcessAddsToWhatIsThere) {
     EXPECT_EQ(result[2], 13);
 }
 
-// Hosts written in some languages let a thread stop at every division by zero, and even at every rounding.
-TEST(Vst2Tests, FloatingPointSettingsAreTheHostsOwn) {
+// Some hosts let every division by zero raise an exception, or even every rounding.
+TEST(Vst2Tests, FloatingPointSettingsOfTheHostAreKept) {
     const Record record(new StandInPlugin);
     float sound[] = {1e-40f, 2, 3};
     float result[3] = {};
@@ -128,7 +128,7 @@ TEST(Vst2Tests, FloatingPointSettingsAreTheHostsOwn) {
     char text[64] = {};
     const char* bytes = nullptr;
     const uint32_t before = _mm_getcsr();
-    _mm_setcsr(0);  // every exception is raised
+    _mm_setcsr(0);  // unmasks all exceptions
     record.effect->setParameter(record.effect, 1, 0.3f);
     record.effect->processReplacing(record.effect, inputs, outputs, 3);
     record.Ask(effGetParamDisplay, 1, 0, text);
@@ -141,8 +141,8 @@ TEST(Vst2Tests, FloatingPointSettingsAreTheHostsOwn) {
     EXPECT_EQ(result[1], 2);
 }
 
-// Hosts probe plug-ins with requests that they don't know, and with nothing in hand.
-TEST(Vst2Tests, EveryRequestMayComeEmpty) {
+// Hosts probe plug-ins with unknown requests and null pointers.
+TEST(Vst2Tests, EveryRequestMayComeWithoutData) {
     const Record record(new StandInPlugin);
     for (int32_t opcode = -10; opcode < 200; ++opcode)
         for (const int32_t index : {0, -1, INT32_MAX})

@@ -1,4 +1,4 @@
-// What only VST 3 hosts see.
+// Tests of what only VST 3 hosts see.
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -24,11 +24,11 @@ protected:
         return speakers;
     }
 
-    StandInPlugin* plugin = new StandInPlugin;  // the host's
+    StandInPlugin* plugin = new StandInPlugin;  // owned by the host
     Vst3Host host{new RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin>(plugin))};
 };
 
-TEST_F(Vst3Tests, OneObjectIsEverything) {
+TEST_F(Vst3Tests, OneObjectImplementsAllInterfaces) {
     for (const Identifier& id : {FUnknown::id, IPluginBase::id, IComponent::id, IAudioProcessor::id,
                                  IEditController::id, IMidiMapping::id, IConnectionPoint::id}) {
         void* found = nullptr;
@@ -76,7 +76,7 @@ TEST_F(Vst3Tests, BusesFollowThePlugin) {
         (std::vector<std::string>{"Stereo In 2", "Stereo Out 1 2", "Stereo Out 2 2", "Stereo Out 3 2"}));
 }
 
-// Hosts that arrange nothing process what the buses say.
+// Hosts that set no arrangement process the channels that the buses report.
 TEST_F(Vst3Tests, SurroundBeginsWithTheChannelsOfItsBuses) {
     auto* const surround = new StubPlugin(8);
     const Vst3Host other(new RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin>(surround)));
@@ -115,7 +115,7 @@ TEST_F(Vst3Tests, BlocksOf64BitsAreRefusedAndStaySilent) {
     EXPECT_EQ(plugin->GetParameter(1), 0.75) << "the values in them count";
 }
 
-TEST_F(Vst3Tests, OldHostsHearNothingOfWhatIsNoParameter) {
+TEST_F(Vst3Tests, OldHostsAreNotToldOfEditsWithoutAParameter) {
     host.hasDirtyFlag = false;
     plugin->NoteEdit();
     plugin->ReportEdit(0);
@@ -123,7 +123,7 @@ TEST_F(Vst3Tests, OldHostsHearNothingOfWhatIsNoParameter) {
     EXPECT_EQ(host.latencyChanges, 0);
 }
 
-TEST_F(Vst3Tests, ParametersAreFollowedByBypassAndControllers) {
+TEST_F(Vst3Tests, BypassAndMidiControllersComeAfterTheParameters) {
     const int32_t count = plugin->GetParameterCount();
     EXPECT_EQ(host.GetParameterCount(), count + 131);
     EXPECT_EQ(host.GetInfo(0).id, 0u);
@@ -153,7 +153,7 @@ TEST_F(Vst3Tests, BypassIsAParameter) {
     EXPECT_EQ(host.GetParameter(bypass), 1);
 }
 
-TEST_F(Vst3Tests, JumpsCountFromTheirFramesOn) {
+TEST_F(Vst3Tests, JumpsApplyFromTheirFramesOn) {
     host.Start(48000, 512);
     double value = 0;
     for (const int32_t frame : {0, 1, 3}) {
@@ -165,7 +165,7 @@ TEST_F(Vst3Tests, JumpsCountFromTheirFramesOn) {
     EXPECT_EQ(result, (std::vector<float>{0, 0.25, 0.25, 0.75}));
 }
 
-// In steps of 32 frames, and however many there are.
+// The value moves in steps of 32 frames, however many points there are.
 TEST_F(Vst3Tests, PointsLieOnStraightLines) {
     for (int32_t frame = 0; frame < 4096; ++frame)
         host.SetParameter(1, frame % 2, frame);
@@ -180,7 +180,7 @@ TEST_F(Vst3Tests, PointsLieOnStraightLines) {
     EXPECT_EQ(sound, expected);
 }
 
-// Streams that begin within a file, hand out a little at a time, or fail without a reason.
+// These streams begin within a file, return a little at a time, or fail without a reason.
 TEST_F(Vst3Tests, StatesComeFromStreamsOfAllKinds) {
     host.SetParameter(1, 0.25);
     const std::string state = host.SaveState();
@@ -201,8 +201,8 @@ TEST_F(Vst3Tests, StatesComeFromStreamsOfAllKinds) {
     EXPECT_NE(host.component->getState(nullptr), kResultOk);
 }
 
-// A project can bring the same state three times, each of which would cut the echoes.
-TEST_F(Vst3Tests, StateThatHoldsAlreadyIsNotLoadedAgain) {
+// A project may load the same state three times, and each load would cut off the echoes.
+TEST_F(Vst3Tests, AStateThatIsAlreadySetIsNotLoadedAgain) {
     int32_t loads = 0;
     plugin->duringLoad = [&] { ++loads; };
     host.SetParameter(1, 0.25);
@@ -211,8 +211,8 @@ TEST_F(Vst3Tests, StateThatHoldsAlreadyIsNotLoadedAgain) {
     EXPECT_EQ(loads, 0);
 }
 
-// What the host has set waits for a block or for a save, whichever comes first.
-TEST_F(Vst3Tests, ABlockInTheMiddleOfASaveBringsTheNewestValues) {
+// Values that the host sets wait for a block or for a save, whichever comes first.
+TEST_F(Vst3Tests, ABlockDuringASaveAppliesTheNewestValues) {
     auto& parameters = dynamic_cast<StubParameters&>(*plugin->GetParameters().GetAdapters().front());
     host.SetParameter(1, 0.25);
     host.SetParameter(2, 0.25);
@@ -228,7 +228,7 @@ TEST_F(Vst3Tests, ABlockInTheMiddleOfASaveBringsTheNewestValues) {
     EXPECT_EQ(host.GetParameter(2), 0.75);
 }
 
-TEST_F(Vst3Tests, BlocksMayHoldMoreOrLessThanAgreed) {
+TEST_F(Vst3Tests, BlocksMayHaveMoreOrFewerChannelsThanAgreed) {
     host.Start(48000, 512);
     float sound[] = {1, 2, 3};
     float results[3][3] = {{9, 9, 9}, {9, 9, 9}, {9, 9, 9}};
@@ -252,8 +252,8 @@ TEST_F(Vst3Tests, BlocksMayHoldMoreOrLessThanAgreed) {
     EXPECT_NE(host.processor->process(nullptr), kResultOk);
 }
 
-// A host that has no room for parameter changes, and one that restarts the plug-in at once.
-TEST_F(Vst3Tests, HostsActivateWithinTheCallForARestart) {
+// Some hosts restart the plug-in within the call that reports a new latency.
+TEST_F(Vst3Tests, HostsMayRestartThePluginWhenItsLatencyChanges) {
     host.Start(48000, 512);
     host.onLatencyChange = [&] {
         host.Stop();
@@ -263,8 +263,8 @@ TEST_F(Vst3Tests, HostsActivateWithinTheCallForARestart) {
     EXPECT_EQ(host.latencyChanges, 1);
 }
 
-// Some hosts load on another thread, where no plug-in may ask them for anything.
-TEST_F(Vst3Tests, LatencyOfAStateLoadedElsewhereIsToldLater) {
+// Some hosts load a state on another thread, from which plug-ins must not call them.
+TEST_F(Vst3Tests, LatencyOfAStateLoadedOnAnotherThreadIsReportedLater) {
     const std::string state = host.SaveState();
     host.SetParameter(1, 0.25);
     host.Process({}, {}, 0);
@@ -282,7 +282,7 @@ TEST_F(Vst3Tests, LatencyOfAStateLoadedElsewhereIsToldLater) {
 TEST_F(Vst3Tests, AftertouchAndPitchBendAreParameters) {
     host.PlayMIDI({0, {0xE0, 127, 127}});
     host.Process({}, {}, 0);
-    for (const int32_t channel : {0, 15})  // the host doesn't say which one
+    for (const int32_t channel : {0, 15})  // the host doesn't say which channel it is
         EXPECT_EQ(plugin->GetPitchBend(channel), 1);
 }
 

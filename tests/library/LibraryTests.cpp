@@ -1,4 +1,4 @@
-// Varnelle.dll as hosts load it. It must stand beside this program.
+// Tests Varnelle.dll as hosts load it. The DLL must be in the same folder as this program.
 #include <gtest/gtest.h>
 #include <windows.h>
 
@@ -17,11 +17,11 @@ namespace {
 
 constexpr wchar_t name[] = L"Varnelle.dll";
 
-// What this process holds of the system.
+// The system resources that this process holds.
 struct Holdings {
-    int64_t bytes = 0;  // of memory, in all heaps
+    int64_t bytes = 0;  // allocated in all heaps
     int64_t threads = 0;
-    intptr_t nextHandle = 0;  // grows when others are not given back
+    intptr_t nextHandle = 0;  // grows when handles are not closed
 
     static Holdings Count() {
         Holdings found;
@@ -68,7 +68,7 @@ TEST(LibraryTests, OffersServicesToOtherLibraries) {
     EXPECT_EQ(library.CallService("RNoSuchService"), -1);
 }
 
-// So do hosts that look for plug-ins.
+// Loads and unloads the library again and again, as hosts do when they scan for plug-ins.
 void LoadAndUnload(int32_t times) {
     for (int32_t time = 0; time < times; ++time) {
         {
@@ -88,8 +88,8 @@ void LoadAndUnload(int32_t times) {
     }
 }
 
-TEST(LibraryTests, LeavesNothingBehind) {
-    LoadAndUnload(10);  // the system keeps what it needed for the first time
+TEST(LibraryTests, UnloadingFreesMemoryThreadsAndHandles) {
+    LoadAndUnload(10);  // the first loads allocate what the system then keeps
     const Holdings before = Holdings::Count();
     LoadAndUnload(100);
     const Holdings after = Holdings::Count();
@@ -98,7 +98,7 @@ TEST(LibraryTests, LeavesNothingBehind) {
     EXPECT_LT(after.bytes - before.bytes, 100 * 2000) << "the compiler's libraries keep 1 KB each time";
 }
 
-TEST(LibraryTests, OpeningTheEditorAgainTakesNothingMore) {
+TEST(LibraryTests, OpeningTheEditorAgainLeaksNothing) {
     const HostWindow frame(700, 400);
     const PluginLibrary library(name);
     const auto host = library.OpenVst2();
@@ -118,7 +118,7 @@ TEST(LibraryTests, OpeningTheEditorAgainTakesNothingMore) {
     EXPECT_LT(after.bytes - before.bytes, 100 * 100);
 }
 
-TEST(LibraryTests, FormatsLiveSideBySide) {
+TEST(LibraryTests, Vst2AndVst3PluginsShareTheLibrary) {
     const PluginLibrary library(name);
     auto vst2 = library.OpenVst2();
     auto vst3 = library.OpenVst3();
@@ -132,8 +132,8 @@ TEST(LibraryTests, FormatsLiveSideBySide) {
     PlayOneBlock(*vst3);
 }
 
-// Hosts that forget to close an editor, or that end a plug-in on a thread for which its windows' own thread
-// waits. Whatever is left of it then must not need the library any more.
+// Some hosts don't close the editor, or delete the plug-in on another thread while the GUI thread waits for
+// that. A window that is left over must not need the library after that.
 TEST(LibraryTests, MayBeUnloadedWithoutClosingTheEditor) {
     const HostWindow frame;
     const std::function<void(std::unique_ptr<PluginHost>)> endings[] = {
@@ -158,7 +158,7 @@ TEST(LibraryTests, MayBeUnloadedWithoutClosingTheEditor) {
     }
 }
 
-// Some hosts ask before anything is open, and some keep a view longer than the plug-in.
+// Some hosts send requests before an editor is open, and some keep a view longer than its plug-in.
 TEST(LibraryTests, EditorRequestsMayComeInAnyOrder) {
     const HostWindow frame;
     const PluginLibrary library(name);

@@ -11,8 +11,8 @@
 using Setting = RLFOSettings::Name;
 using Sound = std::vector<float>;
 
-// A plug-in whose parameters do nothing but keep their values, for modulation to move them. It has a
-// side-chain, and plays at 48 kHz.
+// A plug-in for tests of the modulation. Its parameters only keep their values. It has a side-chain, and
+// plays at 48 kHz.
 class ModulatedPlugin final : public RAudioPlugin {
 public:
     enum : int32_t { Wet, Delay, Feedback, Gain, OwnCount };
@@ -37,7 +37,7 @@ public:
     }
     void Set(const char* identifier, double value) { SetParameter(Find(identifier), value); }
 
-    // Plays a sound in steps of 32 frames. Gives the values that the parameter had in each.
+    // Plays a sound in steps of 32 frames, and returns the value of a parameter in each step.
     std::vector<double> Play(int32_t observed, const Sound& sound, const Sound& sideChain = {}) {
         std::vector<double> values;
         observe = [&] { values.push_back(GetCurrent(observed)); };
@@ -55,7 +55,7 @@ public:
     double PlayLast(int32_t observed, const Sound& sound) { return Play(observed, sound).back(); }
     void PlaySilence(size_t frames) { ProcessBlock(Sound(frames)); }
 
-    // Lets a modulator move a parameter over its whole way.
+    // Lets a modulator move a parameter over its whole range.
     RLFO& Modulate(int32_t parameter, size_t modulator = 0) {
         RLFO& lfo = modulation.modulators[modulator];
         modulation.Change([&] {

@@ -1,4 +1,4 @@
-// What documents hold of modulators, multiparameters and controllers.
+// Tests of how documents store modulators, multiparameters and MIDI controllers.
 #include <gtest/gtest.h>
 
 #include "ModulatedPlugin.h"
@@ -36,7 +36,7 @@ RXMLItem Read(const std::string& text) {
     return document;
 }
 
-// Every parameter somewhere else, and everything in use.
+// Gives every parameter a new value, and uses every modulator, multiparameter and controller.
 void SetEverything(ModulatedPlugin& plugin) {
     RModulation& modulation = plugin.modulation;
     for (int32_t index = ModulatedPlugin::OwnCount; index < plugin.GetParameterCount(); ++index)
@@ -103,8 +103,8 @@ TEST(ModulationSettings, MoveToAnotherPlugin) {
             << target.GetParameterID(index).ConvertToUTF8();
 }
 
-// Old versions saved parameters where modulators had taken them, and beside that what the user had set.
-TEST(ModulationSettings, RememberWhatTheUserHadSet) {
+// Old versions saved modulated parameters at their momentary values, and the user's values beside them.
+TEST(ModulationSettings, OfOldVersionsKeepTheUsersValues) {
     ModulatedPlugin source, target;
     source.Modulate(Feedback);
     RXMLItem document = Save(source);
@@ -116,13 +116,13 @@ TEST(ModulationSettings, RememberWhatTheUserHadSet) {
     target.modulation.Change([&] { target.modulation.modulators[0].Disable(); });
     EXPECT_EQ(target.GetParameter(Feedback), 0.4);
 
-    // Other settings take over with the parameters in the user's hands.
+    // Other settings replace the user's values, whatever the modulators do.
     Load(source, Save(target));
     EXPECT_EQ(source.GetParameter(Feedback), 0.4);
 }
 
-// Before its user has chosen what shall move, and after he has switched it off.
-TEST(ModulationSettings, KeepWhatIsNotInUse) {
+// Settings are saved before the user has chosen a target, and after he has switched a modulator off.
+TEST(ModulationSettings, AreKeptEvenIfNotInUse) {
     ModulatedPlugin source, target;
     RModulation &from = source.modulation, &to = target.modulation;
     source.Set("LFO 1 - Shape - Shape", 0.7);
@@ -144,8 +144,8 @@ TEST(ModulationSettings, KeepWhatIsNotInUse) {
     EXPECT_EQ(to.midi.notes[6].note, 60);
 }
 
-// They hold what the user has set, also of curves that another modulator moves.
-TEST(ModulationSettings, OfOneModulatorLeaveOutWhatMovesIt) {
+// Settings hold the values that the user has set, even for curves that another modulator moves.
+TEST(ModulationSettings, OfAModulatorHoldNothingOfWhatMovesIt) {
     ModulatedPlugin plugin;
     RLFO& moved = plugin.modulation.modulators[1];
     moved.SetMode(RLFOMode::Follower);
@@ -169,8 +169,8 @@ TEST(ModulationSettings, OfOneModulatorLeaveOutWhatMovesIt) {
     EXPECT_EQ(save(), before);
 }
 
-// As if the learning ended with them.
-TEST(ModulationSettings, OfWhatLearnsHaveNoHalfTargets) {
+// Settings saved while targets are being learned are the same as if the learning had just ended.
+TEST(ModulationSettings, SavedDuringLearningHoldOnlyWholeTargets) {
     ModulatedPlugin plugin;
     RModulation& modulation = plugin.modulation;
     RLFO& lfo = plugin.Modulate(Delay);
@@ -193,7 +193,7 @@ TEST(ModulationSettings, OfWhatLearnsHaveNoHalfTargets) {
     EXPECT_EQ(Write(Save(plugin)), Write(meanwhile));
 }
 
-TEST(ModulationSettings, NameOnlyWhatDiffersFromANewOne) {
+TEST(ModulationSettings, HoldOnlyWhatDiffersFromTheDefaults) {
     ModulatedPlugin plugin;
     const std::string untouched = Write(Save(plugin));
     for (const char* const record : {"LFO0", "MultiParameter0", "Controller0", "NoteController0"})
@@ -289,7 +289,7 @@ TEST(ModulationSettings, OfOldVersionsLoad) {
     EXPECT_EQ(multi[0].banks[8], 0.5f) << "the document has no more";
 }
 
-TEST(ModulationSettings, ThatAreDamagedCostOnlyTheirOwnRecord) {
+TEST(ModulationSettings, DamagedInOneRecordLoadAllOthers) {
     ModulatedPlugin source, plugin;
     SetEverything(source);
     RXMLItem document = Save(source);
@@ -303,7 +303,7 @@ TEST(ModulationSettings, ThatAreDamagedCostOnlyTheirOwnRecord) {
     EXPECT_TRUE(plugin.modulation.modulators[3].HasTargets());
     EXPECT_TRUE(plugin.modulation.multiParameters[0].HasTargets());
 
-    // Numbers that make no sense, with sound.
+    // Loads invalid numbers in all attributes, and plays with them.
     const auto fill = [](auto& self, RXMLItem& item, const RString& number) -> void {
         for (const RAttribute& attribute : RAttributeList(item.GetAttributes()))
             if (!attribute.name.EqualsNoCase("Mode") && attribute.name.FindNoCase("Name") < 0)

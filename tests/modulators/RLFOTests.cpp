@@ -25,7 +25,7 @@ TEST(RLFO, MovesItsTargetAlongTheWaveform) {
         lfo.hasHighSpeed = frequency == 10;
         lfo.notes.Forget();
         lfo.notes.isEnabled = true;
-        plugin.PlayNote(60, true);  // begins anew
+        plugin.PlayNote(60, true);  // restarts the waveform
         const auto values = plugin.Play(target, Sound(4800));
         ASSERT_EQ(values.size(), 150u);
         for (size_t i = 0; i < values.size(); ++i)
@@ -34,7 +34,7 @@ TEST(RLFO, MovesItsTargetAlongTheWaveform) {
     }
 }
 
-// A table takes as long as many frames of sound.
+// Computing a table takes as long as computing many frames of sound.
 TEST(RLFO, GetsOneNewTableEachMillisecondAtMost) {
     ModulatedPlugin plugin;
     plugin.step = 1;
@@ -60,7 +60,7 @@ TEST(RLFO, FollowsTheSong) {
         plugin.SetPosition(position);
         EXPECT_NEAR(plugin.Play(target, Sound(32))[0], GetSine(0.25 + position), 1e-5) << position;
     }
-    // Where notes restart it, it keeps the song's speed: two cycles in a second.
+    // If notes restart the modulator, it keeps the speed of the song: two cycles in a second.
     lfo.notes.isEnabled = true;
     plugin.PlayNote(60, true);
     EXPECT_NEAR(plugin.Play(target, Sound(6000 + 32))[0], GetSine(0), 1e-5);
@@ -84,14 +84,14 @@ TEST(RLFO, SharesThePhaseOfItsGroup) {
         const double phase = std::asin(2 * before - 1) / (2 * std::numbers::pi);
         EXPECT_NEAR(plugin.GetCurrent(targets[0]), GetSine(phase + frequency * 0.1), 1e-3);
     };
-    expectSpeed(0.2);  // the first one leads
+    expectSpeed(0.2);  // the first modulator of the group leads
     plugin.modulation.modulators[1].settings[Setting::Frequency].value.Set(1);
     plugin.PlaySilence(32);
-    expectSpeed(1);  // then the one whose speed was set last
+    expectSpeed(1);  // then the one whose speed was set last leads
 }
 
-// What the user has set comes back, whoever disables the modulator.
-TEST(RLFO, GivesItsTargetsBack) {
+// The user's value comes back, whoever disables the modulator.
+TEST(RLFO, DisablingItRestoresItsTargets) {
     ModulatedPlugin plugin;
     RLFO& first = plugin.Modulate(target);
     RLFO& second = plugin.Modulate(target, 1);
@@ -103,7 +103,7 @@ TEST(RLFO, GivesItsTargetsBack) {
     plugin.modulation.Change([&] { second.Disable(); });
     EXPECT_EQ(plugin.GetCurrent(target), 0.4);
 
-    // Automation can leave the target where it is.
+    // If automation disables the modulator, the target can stay where it is.
     for (const bool isRestored : {false, true}) {
         plugin.SetParameter(target, 0.4);
         first.restoresTargets = isRestored;
@@ -115,7 +115,7 @@ TEST(RLFO, GivesItsTargetsBack) {
         EXPECT_EQ(plugin.GetCurrent(target), isRestored ? 0.4 : moved);
     }
 
-    // Targets and modulators that the user switches off for a while.
+    // The user can switch off single targets, or all modulators.
     plugin.Set("LFO 1 - Enabled", 1);
     for (RLiveValue<bool>* const choice : {&first[0].isEnabled, &plugin.modulation.areModulatorsEnabled}) {
         plugin.PlaySilence(32);
@@ -127,8 +127,8 @@ TEST(RLFO, GivesItsTargetsBack) {
     }
 }
 
-// His song must not keep where that was.
-TEST(RLFO, LeavesItsTargetsForTheMomentWhenAModulatorDisablesIt) {
+// The song must not save the momentary value of the target.
+TEST(RLFO, LeavesItsTargetsInPlaceWhileAModulatorDisablesIt) {
     ModulatedPlugin plugin;
     plugin.Modulate(target);
     RLFO& other = plugin.Modulate(plugin.Find("LFO 1 - Enabled"), 1);
@@ -192,19 +192,19 @@ TEST(RLFO, FollowsTheLevel) {
     EXPECT_NEAR(follow(0.25f), 1, 1e-3) << "in stereo, too";
     EXPECT_NEAR(follow(0.1f), 0, 1e-3);
 
-    // Cuts take away what the detector should not hear.
+    // The filters remove what the detector should not hear.
     lfo.follower.isMaximized = false;
     plugin.Set("LFO 1 - Follower - Bandpass min", 1);
     EXPECT_NEAR(plugin.PlayLast(target, MakeTone(100, 96000)), 0, 1e-3);
 
-    // A waveform at a place that depends on the level.
+    // The waveform is read at a position that depends on the level.
     plugin.Set("LFO 1 - Follower - Bandpass min", 0);
     lfo.follower.isProjected = true;
     const double level = (0.25 - lowest) / (1 - lowest);
     EXPECT_NEAR(follow(0.25f), GetSine(0.75 + level * 0.5), 1e-3);
 }
 
-// Hosts know windows of up to 10 ms, users have set up to 100.
+// Host parameters cover windows of up to 10 ms, but users could set up to 100 ms.
 TEST(RLFO, FollowsTheMeanOfALongWindow) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
@@ -246,14 +246,14 @@ TEST(RLFO, PlaysAnEnvelopeForEachNote) {
     plugin.PlayNote(64, false, 3);
     EXPECT_EQ(play(), 0);
 
-    // A note that ends within a block sounds too.
+    // A note that ends within the block in which it began is played, too.
     plugin.PlayNote(60, true);
     plugin.PlayNote(60, false);
     const auto values = plugin.Play(target, Sound(9600));
     EXPECT_GT(*std::max_element(values.begin(), values.end()), 0.9);
     EXPECT_EQ(values.back(), 0);
 
-    // A key that is down when notes begin to count does no harm.
+    // A key that is already down when the envelope begins to follow notes must not confuse it.
     lfo.envelope.source = RLFOEnvelopeMode::Audio;
     plugin.PlayNote(60, true);
     play();
@@ -265,7 +265,7 @@ TEST(RLFO, PlaysAnEnvelopeForEachNote) {
     EXPECT_NEAR(play(), 0.5, 1e-6);
 }
 
-// Hosts deliver all notes of a block before it.
+// Hosts deliver all notes of a block before its sound.
 TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
     const auto play = [](int32_t blockLength, int32_t oversampling) {
         ModulatedPlugin plugin;
@@ -299,7 +299,7 @@ TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
     }
 }
 
-// However long the steps are: the place where a held note waits is short.
+// The part of the envelope where a held note waits is short, and must not be skipped by long steps.
 TEST(RLFO, PlaysAnEnvelopeWhenTheSoundGetsLoud) {
     for (const int32_t step : {1, 32, 8192}) {
         ModulatedPlugin plugin;
@@ -311,7 +311,7 @@ TEST(RLFO, PlaysAnEnvelopeWhenTheSoundGetsLoud) {
     }
 }
 
-TEST(RLFO, WandersTheSameWayAtTheSamePlaceInTheSong) {
+TEST(RLFO, RandomModeRepeatsAtTheSameSongPosition) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
     plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Random); });
@@ -322,7 +322,7 @@ TEST(RLFO, WandersTheSameWayAtTheSamePlaceInTheSong) {
     const auto values = play(17);
     EXPECT_EQ(values, play(17));
     EXPECT_NE(values, play(18));
-    // When the song stands, it wanders on from there.
+    // When the song stops, the value goes on from where it is.
     const double last = play(18).back();
     plugin.SetTransport({.time = {.tempo = 120}});
     EXPECT_NEAR(plugin.Play(target, Sound(32))[0], last, 0.01);
@@ -333,8 +333,8 @@ TEST(RLFO, WandersTheSameWayAtTheSamePlaceInTheSong) {
         EXPECT_LT(std::abs(values[i] - values[i - 1]), 0.01);
 }
 
-// Four that wander together would sound like one.
-TEST(RLFO, WandersOnItsOwn) {
+// If four random modulators moved together, they would sound like one.
+TEST(RLFO, RandomModulatorsMoveIndependently) {
     ModulatedPlugin plugin;
     for (int32_t number = 0; number < RModulation::modulatorCount; ++number) {
         RLFO& lfo = plugin.Modulate(number, static_cast<size_t>(number));
@@ -362,7 +362,7 @@ TEST(RLFO, FollowsAMelody) {
     for (const double frequency : {220.0, 880.0})
         EXPECT_NEAR(plugin.PlayLast(target, MakeTone(frequency, 96000)), std::log10(frequency / 20) / 3,
                     1e-3);
-    // An octave up.
+    // The pitch is shifted up by an octave.
     lfo.settings[Setting::PitchShiftOctaves].value.Set(1);
     EXPECT_NEAR(plugin.PlayLast(target, MakeTone(880, 96000)), std::log10(1760.0 / 20) / 3, 1e-3);
 }

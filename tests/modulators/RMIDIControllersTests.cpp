@@ -16,7 +16,7 @@ protected:
         row.target.Set(plugin, target);
         row.isEnabled.value.Set(1);
     }
-    // Gives the parameter before and after. Silence is 0.1.
+    // Processes messages and returns the value of the parameter after them. It is 0.1 before.
     double Hear(const std::vector<std::array<uint8_t, 3>>& messages) {
         plugin.SetParameter(target, 0.1);
         for (const auto& message : messages)
@@ -66,7 +66,7 @@ TEST_F(RMIDIControllersTests, MoveParametersByEveryKindOfMessage) {
     EXPECT_EQ(Hear({{0xB0, 7, 127}}), 0.1);
 }
 
-// Hosts can switch on any of them.
+// Hosts can switch any of them on.
 TEST_F(RMIDIControllersTests, MoveNothingUntilTheyHaveATarget) {
     midi.controllers[0].isEnabled.value.Set(1);
     midi.notes[0].isEnabled.value.Set(1);
@@ -86,8 +86,8 @@ TEST_F(RMIDIControllersTests, MoveNothingUntilTheyHaveATarget) {
     EXPECT_EQ(play(), wet);
 }
 
-// Some hosts don't tell it.
-TEST_F(RMIDIControllersTests, HearControllersWithoutAChannelOnEachOfThem) {
+// Some hosts don't tell the channel.
+TEST_F(RMIDIControllersTests, AnswerToControllersWithoutAChannel) {
     RMIDIController& row = midi.controllers[5];
     Enable(row);
     row.controller = 7;
@@ -110,11 +110,11 @@ TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
     } cases[] = {
         {RNoteControllerMode::Linear, onOff(69), 0.2 + 0.6 * (pitch - 20) / 19980},
         {RNoteControllerMode::Logarithmic, onOff(69), 0.2 + 0.6 * std::log10(pitch / 20) / 3},
-        // A bend up by a semitone, with the note and without.
+        // The pitch is bent up by a semitone before the note ends, and back afterwards.
         {RNoteControllerMode::Logarithmic,
          {{0x90, 69, 100}, {0xE0, 127, 127}, {0x80, 69, 0}, {0xE0, 0, 64}},
          0.2 + 0.6 * std::log10(pitch * std::exp2(1 / 12.0) / 20) / 3},
-        // One of another channel is not for it.
+        // The pitch bend of another channel doesn't count.
         {RNoteControllerMode::Logarithmic,
          {{0xE1, 127, 127}, {0x90, 69, 100}, {0x80, 69, 0}},
          0.2 + 0.6 * std::log10(pitch / 20) / 3},
@@ -133,7 +133,7 @@ TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
     }
 }
 
-// Wherever both ends are, and also when somebody else has moved the parameter.
+// This must work for any two ends, and even if something else has moved the parameter.
 TEST_F(RMIDIControllersTests, SwitchToTheOtherEnd) {
     RNoteController& row = midi.notes[0];
     Enable(row);
@@ -155,7 +155,7 @@ TEST_F(RMIDIControllersTests, SwitchToTheOtherEnd) {
     }
 }
 
-// The thread that delivers MIDI asks for the events, another one raises them.
+// The thread that delivers MIDI posts the events, and another one handles them.
 TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     struct Editor : REventTarget {
         void OnController(const ROnItemParams<RMIDIControllers::Heard>& heard) { controller = heard.item; }
@@ -184,7 +184,7 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     hear({});
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(0, 22));
 
-    // Fine controllers send two halves, and are known by the first one.
+    // Controllers with 14 bits send two messages, and are known by the number of the first one.
     const auto learn = [&](const Messages& messages) {
         hear(messages);
         return editor.controller.number;
@@ -194,7 +194,7 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     EXPECT_EQ(learn({{0xB1, 7, 1}, {0xB0, 39, 5}}), 39);
 }
 
-// For a controller that will be learned.
+// The row is for a controller that will be learned.
 TEST_F(RMIDIControllersTests, ARowIsFoundForAParameter) {
     midi.areControllersEnabled = false;
     midi.controllers[0].isEnabled.value.Set(1);

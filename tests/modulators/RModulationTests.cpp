@@ -14,7 +14,7 @@ namespace {
 
 enum : int32_t { Wet, Delay, Feedback, Gain };
 
-// Modulators of all modes move multiparameters that move each other, in a circle.
+// Lets modulators of all modes move multiparameters, which move each other in a circle.
 void MakeCircle(ModulatedPlugin& plugin, bool isTurned) {
     RModulation& modulation = plugin.modulation;
     modulation.Change([&] {
@@ -45,7 +45,7 @@ RXMLItem Save(ModulatedPlugin& plugin) {
 
 }  // namespace
 
-// Under the thread sanitizer this says more.
+// Run this under the thread sanitizer to find races, too.
 TEST(RModulation, PlaysWhileEverythingChanges) {
     ModulatedPlugin plugin;
     MakeCircle(plugin, false);
@@ -56,18 +56,18 @@ TEST(RModulation, PlaysWhileEverythingChanges) {
     RLFO& lfo = plugin.modulation.modulators[0];
     {
         const std::jthread threads[] = {
-            Repeat([&](int32_t round) {  // the host's documents
+            Repeat([&](int32_t round) {  // the host loads documents
                 RXMLItem document(round % 2 ? first : second);
                 plugin.ChangeSettings([&] { plugin.modulation.Store(RStoreContext::Load(document)); });
             }),
             Repeat([&](int32_t) { Save(plugin); }),
-            Repeat([&](int32_t round) {  // automation, also of what moves something itself
+            Repeat([&](int32_t round) {  // automation, even of parameters that move others
                 for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
                     plugin.SetParameter(index, round % 10 / 9.0);
                     plugin.GetParameterValueName(index);
                 }
             }),
-            Repeat([&](int32_t round) {  // the user
+            Repeat([&](int32_t round) {  // the user learns targets
                 plugin.modulation.Change([&] { lfo.StartLearning(round % 2); });
                 for (const double value : {0.1, 0.9})
                     plugin.modulation.LearnParameterChange(round % 50, value);

@@ -27,11 +27,11 @@ protected:
     const int32_t value = plugin.Find("MultiParameter 1");
 };
 
-constexpr double oneStep = 0.00501;  // of the way, in 240 frames
+constexpr double oneStep = 0.00501;  // the share of the range that a switch moves in 240 frames
 
 }  // namespace
 
-TEST_F(RMultiParameterTests, SwitchesInItsTime) {
+TEST_F(RMultiParameterTests, ASwitchMovesItsTargetsInItsTime) {
     multi.mode = RMultiParameterMode::Switch;
     multi.value.value.Set(0);
     plugin.PlaySilence(48000);
@@ -49,8 +49,8 @@ TEST_F(RMultiParameterTests, SwitchesInItsTime) {
     EXPECT_EQ(plugin.PlayLast(target, Sound(480)), 0);
 }
 
-// What its user has done with the targets since he pressed it counts.
-TEST_F(RMultiParameterTests, APressedSwitchRestsInALoadedSong) {
+// After the switch was pressed, the user has moved the target. Loading the song must keep that value.
+TEST_F(RMultiParameterTests, APressedSwitchInALoadedSongLeavesItsTargetsAlone) {
     multi.mode = RMultiParameterMode::Switch;
     multi.value.value.Set(1);
     plugin.PlaySilence(96000);
@@ -74,8 +74,9 @@ TEST_F(RMultiParameterTests, AKnobThatWasLoadedBecomesASwitchAndMovesItsTargets)
     EXPECT_EQ(plugin.Play(target, Sound(96000)).back(), 1);
 }
 
-// What the user has set comes back when a modulator lets go of the switch, and what he does meanwhile counts.
-TEST_F(RMultiParameterTests, AModulatorPressesASwitchForTheMoment) {
+// When a modulator releases the switch, the user's value comes back. If the user has pressed the switch
+// meanwhile, that counts.
+TEST_F(RMultiParameterTests, ASwitchPressedByAModulatorMovesItsTargetsOnlyForTheMoment) {
     using enum RMultiParameterMode;
     const struct {
         RMultiParameterMode mode;
@@ -111,8 +112,9 @@ TEST_F(RMultiParameterTests, AModulatorPressesASwitchForTheMoment) {
     }
 }
 
-// A song, a slot or its place in the list.
-TEST_F(RMultiParameterTests, ASwitchArrivesWhereverItGoesOn) {
+// A song may be loaded, a slot selected, or the multiparameter moved in the list while its switch is on the
+// way.
+TEST_F(RMultiParameterTests, ASwitchThatIsLoadedOnItsWayArrives) {
     const auto store = [&](const RStoreContext& context) { multi.Store(context); };
     for (const double pressed : {1.0, 0.0}) {
         multi.mode = RMultiParameterMode::Switch;
@@ -133,18 +135,19 @@ TEST_F(RMultiParameterTests, ASwitchArrivesWhereverItGoesOn) {
     }
 }
 
-TEST_F(RMultiParameterTests, TriggersThereAndBack) {
+TEST_F(RMultiParameterTests, ATriggerMovesItsTargetsThereAndBack) {
     multi.mode = RMultiParameterMode::Trigger;
     multi.value.value.Set(0);
     plugin.SetParameter(value, 1);
     EXPECT_NEAR(plugin.PlayLast(target, Sound(24000)), 0.5, oneStep);
     EXPECT_EQ(plugin.GetParameter(value), 0) << "the button does not lock";
     EXPECT_NEAR(plugin.PlayLast(target, Sound(48000)), 0.5, oneStep);
-    plugin.SetParameter(value, 1);  // again, on its way back
+    plugin.SetParameter(value, 1);  // again, on the way back
     EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), 0.75, oneStep);
     EXPECT_EQ(plugin.PlayLast(target, Sound(96000)), 0);
 
-    // Held at the top, as by a modulator, it stays there, and turns back as soon as it may.
+    // If a modulator holds the trigger at the top, the target stays there, and turns back once it is
+    // released.
     for (int32_t block = 0; block < 200; ++block) {
         plugin.SetParameter(value, 1);
         plugin.PlaySilence(480);
@@ -153,7 +156,7 @@ TEST_F(RMultiParameterTests, TriggersThereAndBack) {
     EXPECT_EQ(plugin.PlayLast(target, Sound(96000)), 0);
 }
 
-TEST_F(RMultiParameterTests, GoesFromBankToBank) {
+TEST_F(RMultiParameterTests, BanksAreInterpolated) {
     multi.mode = RMultiParameterMode::Banks;
     multi[0].banks = {0, 1, 0.2f, 0.5f};
     for (const auto& [position, expected] : {std::pair(0.0, 0.0), {1 / 6.0, 0.5}, {0.5, 0.6}, {1.0, 0.5}}) {
@@ -204,12 +207,12 @@ TEST_F(RMultiParameterTests, ReadsWhatItShows) {
         multi.value.value.Set(0.6);
         EXPECT_EQ(plugin.ParseParameterValueName(value, "nonsense"), 0.6) << test.text;
     }
-    // Where the first target never goes.
+    // The first target never reaches this value.
     multi.mode = Normal;
     EXPECT_EQ(plugin.ParseParameterValueName(value, "1800 ms"), 0.6);
 }
 
-// Each moves the next one, and the last the first.
+// The first one moves the second, that one the third, and the third one the first.
 TEST_F(RMultiParameterTests, MoveEachOtherInACircle) {
     auto& all = plugin.modulation.multiParameters;
     plugin.modulation.Change([&] {

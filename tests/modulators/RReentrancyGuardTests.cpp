@@ -7,7 +7,7 @@
 
 namespace {
 
-// Asks others for a text, who ask back: the inner request answers for itself.
+// Asks another object for a text, which asks back. The inner request must answer by itself.
 RString AskForText(int32_t& requests, double number, bool isFailing) {
     if (requests > 0) return RPercentToText(number);
     const RReentrancyGuard guard(requests);

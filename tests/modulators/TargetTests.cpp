@@ -1,4 +1,4 @@
-// The targets of modulators and multiparameters.
+// Tests of the targets of modulators and multiparameters.
 #include <gtest/gtest.h>
 
 #include "ModulatedPlugin.h"
@@ -10,7 +10,7 @@ enum : int32_t { Wet, Delay, Feedback, Gain };
 
 using Targets = std::vector<std::string>;
 
-// Those that are disabled have a "no" before them.
+// Lists the targets. Disabled ones have "no" before their name.
 Targets List(const RParameterToEditContainer& container) {
     Targets list;
     for (const RLFOParameter& target : container.GetTargets())
@@ -63,7 +63,7 @@ TEST(Targets, FollowTheirOwnShapesAndRanges) {
     EXPECT_NEAR(plugin.GetParameter(Gain), 0.8, 1e-15) << "its shape is always 1";
 }
 
-// Hosts and editors refer to targets, so none of them ever dies or moves.
+// Hosts and editors refer to the objects of the targets, so none of these is ever deleted or moved.
 TEST(Targets, MoveUpWhenOneIsRemoved) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(Delay);
@@ -89,7 +89,7 @@ TEST(Targets, MoveUpWhenOneIsRemoved) {
     EXPECT_FALSE(lfo.HasTargets());
 }
 
-TEST(Targets, AreLearnedFromWhatTheUserMoves) {
+TEST(Targets, AreLearnedFromTheParametersThatTheUserMoves) {
     ModulatedPlugin plugin;
     RModulation& modulation = plugin.modulation;
     RLFO& lfo = modulation.modulators[2];
@@ -135,7 +135,7 @@ TEST(Targets, AreLearnedFromWhatTheUserMoves) {
     EXPECT_EQ(List(lfo), (Targets{"no "})) << "a modulator that begins anew has stopped to learn";
 }
 
-TEST(Targets, DoNotIncludeTheKnobThatMovesThem) {
+TEST(Targets, AreNotLearnedFromTheKnobThatMovesThem) {
     ModulatedPlugin plugin;
     RMultiParameter& multi = plugin.modulation.multiParameters[1];
     plugin.modulation.Change([&] { multi.StartLearning(true); });
@@ -146,7 +146,7 @@ TEST(Targets, DoNotIncludeTheKnobThatMovesThem) {
     plugin.modulation.Change([&] { multi.StopLearning(); });
     EXPECT_EQ(List(multi), (Targets{"MultiParameter 3"}));
 
-    // A modulator would switch itself off.
+    // A modulator must not switch itself off.
     RLFO& lfo = plugin.modulation.modulators[1];
     plugin.modulation.Change([&] { lfo.StartLearning(true); });
     for (const char* const power : {"LFO 2 - Enabled", "LFO 3 - Enabled"}) {
@@ -157,8 +157,8 @@ TEST(Targets, DoNotIncludeTheKnobThatMovesThem) {
     EXPECT_EQ(List(lfo), (Targets{"LFO 3 - Enabled"}));
 }
 
-// The range begins there, whoever has moved the parameter before.
-TEST(Targets, AreLearnedFromWhereTheUserSawThem) {
+// The range begins at the value that the user saw, whoever has set that before.
+TEST(Targets, BeginTheirRangeAtTheValueThatTheUserSaw) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.modulation.modulators[0];
     RParameterDisplay& editor = plugin.GetParameterDisplay();
@@ -170,7 +170,7 @@ TEST(Targets, AreLearnedFromWhereTheUserSawThem) {
     plugin.SetParameter(Wet, 0.8);  // by the host
     show();
     plugin.SetParameter(Wet, 0.9);
-    show();  // before anybody has heard of the user's change
+    show();  // before the change of the user is learned
     plugin.modulation.LearnParameterChange(Wet, 0.9);
     plugin.modulation.Change([&] { lfo.StopLearning(); });
     EXPECT_EQ(List(lfo), (Targets{"Wet"})) << "one click is enough";
@@ -178,7 +178,7 @@ TEST(Targets, AreLearnedFromWhereTheUserSawThem) {
     EXPECT_EQ(lfo[0].maxValue.value.Get(), 0.9);
 }
 
-// Values read and show as those of the parameter that they move, also when that one leads back.
+// Values are read and shown like those of the target, even if the target leads back to the modulator.
 TEST(Targets, ShowTheirUnits) {
     ModulatedPlugin plugin;
     plugin.Modulate(Delay);
@@ -191,7 +191,7 @@ TEST(Targets, ShowTheirUnits) {
     EXPECT_EQ(plugin.ParseParameterValueName(value, "25%"), 0.25);
 }
 
-TEST(Targets, GoWithTheirParameters) {
+TEST(Targets, FollowParametersThatMoveAndDropDeletedOnes) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(Delay);
     plugin.Modulate(Gain);

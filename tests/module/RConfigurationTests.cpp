@@ -21,7 +21,7 @@ void Write(const RString& path, const RXMLItem& preferences) {
 
 }  // namespace
 
-TEST(RConfiguration, AnswersWithTheUsualUntilTheUserChose) {
+TEST(RConfiguration, HasDefaultsUntilTheUserChooses) {
     const TestDisk disk;
     EXPECT_EQ(RConfiguration::GetEditorMode(REditorMode::Knobs), REditorMode::Knobs);
     EXPECT_EQ(RConfiguration::GetDefaultBandCount(), 3);
@@ -72,7 +72,7 @@ TEST(RConfiguration, IsReadOnceWhileAnEditorOpens) {
     RConfiguration::SetSurround(true);
     const RReadOnce preferences;
     EXPECT_TRUE(RConfiguration::GetSurround());
-    Write(disk / makerFile, RXMLItem("Configuration"));  // by another host
+    Write(disk / makerFile, RXMLItem("Configuration"));  // as another host would do
     {
         const RReadOnce within;
         EXPECT_TRUE(RConfiguration::GetSurround());

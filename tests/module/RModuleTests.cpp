@@ -16,7 +16,7 @@
 
 namespace {
 
-// A window system that tells whether it lives.
+// Makes a stand-in for the window system. `life` expires when the stand-in is destroyed.
 std::shared_ptr<RWindows> MakeWindows(std::weak_ptr<int>& life) {
     const auto windows = std::make_shared<int>();
     life = windows;
@@ -25,7 +25,7 @@ std::shared_ptr<RWindows> MakeWindows(std::weak_ptr<int>& life) {
 
 }  // namespace
 
-TEST(RModuleUse, ThereIsOneModuleWhileItIsUsed) {
+TEST(RModuleUse, AllUsersShareOneModule) {
     constexpr size_t hostCount = 4;
     EXPECT_EQ(RGetModule(), nullptr);
     for (int32_t round = 0; round < 50; ++round) {
@@ -50,7 +50,7 @@ TEST(RModuleUse, ThereIsOneModuleWhileItIsUsed) {
     }
 }
 
-TEST(RModule, CarriesItsPictures) {
+TEST(RModule, HasAllPicturesInItsResources) {
     const RModuleUse use;
     RModule& module = *RGetModule();
     EXPECT_TRUE(RFile::Exists(module.GetPath()));
@@ -66,7 +66,7 @@ TEST(RModule, CarriesItsPictures) {
         const RString name = item->GetRequiredAttribute("id").LowerCase();
         if (name == "rstyle") continue;
         if (isOne(name, "mask")) continue;
-        // All but the first are stored four times as large as they are shown.
+        // All but the logo are stored at four times the size at which they are shown.
         const RSize size = name == "logo"             ? RSize{32, 32}
                            : isOne(name, "multiband") ? RSize{64, 64}
                            : isOne(name, "eqeqpoint") ? RSize{76, 76}
@@ -81,7 +81,7 @@ TEST(RModule, CarriesItsPictures) {
     EXPECT_EQ(pictures, 28);
 }
 
-// The drawing has its orange arms at the top left, on a dark ground.
+// The logo has orange arms at the top left, on a dark background.
 TEST(RModule, PicturesStandUprightInTheirColours) {
     const RModuleUse use;
     RBitmap logo;
@@ -93,7 +93,7 @@ TEST(RModule, PicturesStandUprightInTheirColours) {
     EXPECT_EQ(logo.At(0, 0)->alpha, 0);
 }
 
-TEST(RModule, WithoutPicturesItLooksBesideItself) {
+TEST(RModule, WithoutLinkedPicturesItLoadsTheFileBesideTheLibrary) {
     const TestDisk disk;
     const RString library = disk / "Varnelle.dll";
     EXPECT_THROW(RModule({}, library).GetResources().FindResource("logo"), RException);
@@ -103,7 +103,7 @@ TEST(RModule, WithoutPicturesItLooksBesideItself) {
     EXPECT_THROW(RModule({}, library).GetResources().FindResource("logo"), RException);
 }
 
-TEST(RModule, HasItsFoldersAndTexts) {
+TEST(RModule, FindsItsFoldersAndHelpTexts) {
     const TestDisk disk;
     EXPECT_EQ(RModule::GetModuleDataPath(), disk / "userdata/Talvore/Talvore Varnelle");
     EXPECT_TRUE(RFile::DirectoryExists(disk / "userdata/Talvore/Talvore Varnelle"));
@@ -120,7 +120,7 @@ TEST(RModule, HasItsFoldersAndTexts) {
     EXPECT_EQ(RModule::GetDataPath("blocked"), disk / "userdata/Talvore/blocked");
 }
 
-TEST(RModule, TakesTheWindowSystemWithIt) {
+TEST(RModule, DestroysItsOwnWindowSystemButNotALentOne) {
     std::weak_ptr<int> own, lent;
     const std::shared_ptr<RWindows> foreign = MakeWindows(lent);
     {
@@ -137,7 +137,7 @@ TEST(RModule, TakesTheWindowSystemWithIt) {
     EXPECT_FALSE(lent.expired());
 }
 
-TEST(RDynamicLibrary, NeedsALibraryThatOffersServices) {
+TEST(RDynamicLibrary, ThrowsWhenTheLibraryIsMissing) {
     const TestDisk disk;
     const RDynamicLibrary missing(disk / "missing.dll");
     EXPECT_THROW(missing.CheckLoaded(), RException);

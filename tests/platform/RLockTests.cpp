@@ -17,7 +17,7 @@ auto OnAnotherThread(Function function) {
 
 }  // namespace
 
-TEST(RLock, BelongsToItsThread) {
+TEST(RLock, IsRecursiveAndKeepsOtherThreadsOut) {
     RLock lock;
     EXPECT_EQ(lock.Lock(-1), 0);
     EXPECT_EQ(lock.Lock(0), 0) << "its thread may take it again";
@@ -25,7 +25,7 @@ TEST(RLock, BelongsToItsThread) {
     EXPECT_EQ(OnAnotherThread([&] { return lock.Lock(0); }), 1);
 
     auto patient = std::async(std::launch::async, [&] {
-        const int32_t result = lock.Lock(1);  // a timeout other than 0 does not count
+        const int32_t result = lock.Lock(1);  // any timeout other than 0 waits without limit
         lock.Unlock();
         return result;
     });
@@ -57,7 +57,7 @@ TEST(RSemaphore, CountsSignalsUpToItsMaximum) {
     EXPECT_GE(RClock::GetMilliseconds() - start, 15);
 }
 
-TEST(RFileLock, KeepsOutWhoeverNamesTheSameFile) {
+TEST(RFileLock, ExcludesOtherLocksOfTheSameFile) {
     const std::u16string path = MakeTemporaryPath();
     RFileLock first(path);
     RFileLock second(path);

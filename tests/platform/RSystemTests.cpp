@@ -37,7 +37,7 @@ TEST(RSystemError, ExplainsTheLastFailure) {
 }
 
 #ifdef _WIN32
-TEST(RDisk, HoldsAFileOnlyAsLongAsItNeedsIt) {
+TEST(RDisk, OpenFilesAreNotInheritedAndCannotBeDeleted) {
     const std::u16string path = MakeTemporaryPath();
     std::FILE* const file = RDisk::Open(path, "wb");
     ASSERT_NE(file, nullptr);
@@ -54,7 +54,7 @@ TEST(RDisk, HoldsAFileOnlyAsLongAsItNeedsIt) {
 }
 #endif
 
-TEST(RSystemThread, WaitsForItsOwnerToWakeIt) {
+TEST(RSystemThread, RunsOnlyOnceItIsResumed) {
     std::atomic<bool> runs = false;
     RSystemThread thread;
     ASSERT_TRUE(thread.Create([&] {

@@ -2,8 +2,8 @@
 
 #include "platform/RClock.h"
 
-// Stops the clock for a test: nobody's patience ends, however busy the machine is, unless the test moves time
-// on with RClock::AdvanceForTests.
+// Stops the clock while it exists, so that no timeout passes, however busy the machine is. A test moves the
+// time on with RClock::AdvanceForTests.
 class StillClock {
 public:
     StillClock() { RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0}); }

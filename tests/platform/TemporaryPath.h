@@ -5,7 +5,7 @@
 
 #include "platform/RDisk.h"
 
-// Of a file that no other test has, not even the same one of another checkout.
+// Returns a path for a file that no other test uses, not even the same test in another checkout.
 inline std::u16string MakeTemporaryPath() {
     const std::string name = "/Varnelle test " + std::to_string(std::random_device()());
     return *RDisk::GetFolder(RSystemFolder::Temp) + std::u16string(name.begin(), name.end());

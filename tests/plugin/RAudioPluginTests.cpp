@@ -12,7 +12,7 @@
 
 namespace {
 
-// Notes what the plug-in says, and whether it holds a lock meanwhile.
+// Records what the plug-in tells its host, and whether the plug-in holds a lock meanwhile.
 class Host final : public RAudioPluginAdapter {
 public:
     explicit Host(StubPlugin& guest) : plugin(guest) { plugin.SetHostAdapter(this, "VST3"); }
@@ -34,7 +34,7 @@ public:
     std::array<uint8_t, 4> lastMessage{};
 };
 
-TEST(RAudioPlugin, ValuesPassAGate) {
+TEST(RAudioPlugin, ValuesFromTheHostAreClamped) {
     constexpr double infinite = std::numeric_limits<double>::infinity();
     StubPlugin plugin;
     EXPECT_EQ(plugin.GetParameterCount(), 3);
@@ -53,7 +53,7 @@ TEST(RAudioPlugin, ValuesPassAGate) {
     }
 }
 
-// Also when it is the present value, and another one is still on its way.
+// The last value counts even if it is the present one, while another value still waits for its sound.
 TEST(RAudioPlugin, TheLastValueOfTheHostCounts) {
     StubPlugin plugin;
     plugin.latency = 300;
@@ -152,7 +152,7 @@ TEST(RAudioPlugin, IsSilentWhileItCouldNotBePrepared) {
     EXPECT_FALSE(plugin.blocks.empty());
 }
 
-// Run under the thread sanitizer, this says more.
+// Run this under the thread sanitizer to find races, too.
 TEST(RAudioPlugin, SoundPlaysWhileOthersChangeEverything) {
     StubPlugin plugin;
     const std::jthread threads[] = {

@@ -10,7 +10,7 @@
 
 #include "plugin/RAudioPlugin.h"
 
-// Some parameters that do nothing but keep their values, and glide.
+// Parameters that only keep their values, and glide to new ones.
 class StubParameters final : public RAutomationAdapter {
 public:
     explicit StubParameters(int32_t count) : RAutomationAdapter(count), values(static_cast<size_t>(count)) {}
@@ -55,7 +55,8 @@ inline Sound MakeSine(int32_t frames, double frequency = 441, double phase = 0) 
     return sound;
 }
 
-// A plug-in with a side-chain that carries whatever a test wants. It delays the main group by its latency.
+// A plug-in with a side-chain, which processes sound with any function that a test sets. It delays the main
+// group by its latency.
 class StubPlugin final : public RAudioPlugin {
 public:
     using Effect = std::function<void(const float* const* inputs, float* const* outputs, int32_t frames)>;
@@ -72,7 +73,7 @@ public:
         InitProcessing();
     }
 
-    // Plays a sound into the main group, in blocks, and gives what comes out.
+    // Plays a sound into the main group, in blocks, and returns the output.
     std::vector<Sound> Play(const std::vector<Sound>& inputs, int32_t blockLength = 256) {
         std::vector<Sound> outputs(outputChannelNames.size(), Sound(inputs[0].size(), 99));
         for (size_t start = 0; start < inputs[0].size(); start += static_cast<size_t>(blockLength)) {
@@ -108,7 +109,7 @@ public:
     int32_t stepLength = 0;
 
     StubParameters* values;
-    std::vector<int32_t> blocks;  // as they came
+    std::vector<int32_t> blocks;  // the length of each processed block
     int32_t resetCount = 0;
 
     using RAudioPlugin::ChangeSettings;
@@ -119,7 +120,7 @@ public:
     using RAudioPlugin::UpdateLatency;
 
 private:
-    // Written as simply as can be: the entry has another.
+    // Delays by a plain buffer, unlike the code that is tested.
     struct Line {
         float Tick(float sample) {
             past.push_back(sample);

@@ -16,7 +16,7 @@ namespace {
 constexpr char ok[] = "HTTP/1.0 200 OK\r\n\r\n";
 constexpr char noAccess[] = "Could not access the preset exchange server.";
 
-// The maker's server, at an hour that stands still.
+// The server of the maker, with a clock that stands still.
 class Maker {
 public:
     explicit Maker(std::vector<TestServer::Reply> replies) : server(std::move(replies)) {
@@ -38,7 +38,7 @@ std::string Publish(const std::string& presets) {
     return ok + Pack("<published>" + presets + "</published>") + "\n";
 }
 
-// The document that a request carries in its last field.
+// Returns the document that a request carries in its last field.
 RXMLItem Unpack(const std::string& request) {
     return RUnpackDocument(RString::FromUTF8(request.substr(request.rfind('=') + 1)));
 }
@@ -47,7 +47,7 @@ void Fill(const RPresetStore& store, const std::string& contents) {
     store.Change([&](RXMLItem& presets) { presets.Assign(Parse("<r>" + contents + "</r>")); });
 }
 
-// Without what is in the presets.
+// Describes the presets without their contents.
 std::string DescribeNames(const RXMLItem& presets) {
     RXMLItem shown(presets);
     for (RXMLItem* const preset : RCollectPresets(shown)) {
@@ -74,7 +74,7 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
     std::vector<int32_t> stages;
     const auto onProgress = [&](const RString&, int32_t stage) {
         stages.push_back(stage);
-        // Meanwhile the user works on.
+        // Meanwhile, the user goes on working.
         if (stage == 3) store.Change([](RXMLItem& presets) { FindPreset(presets, "old")->Delete(); });
         if (stage == 4)
             store.Change(
@@ -101,8 +101,8 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
               "Testpresets (preset name=Bass, Directory Name=Pads (preset name=mine))");
 }
 
-// The maker publishes all that there has ever been.
-TEST(RPresetExchange, FoldersThatTheirUserHasDeletedStayAway) {
+// The maker publishes all presets that there have ever been.
+TEST(RPresetExchange, DeletedFoldersDoNotComeBack) {
     const TestDisk disk;
     const RPresetStore store("Test");
     const std::string folders =

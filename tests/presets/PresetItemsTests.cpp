@@ -31,7 +31,7 @@ TEST(PresetItems, APackedPresetHoldsAllOfTheOpenOne) {
     EXPECT_EQ(Describe(RDecodePreset(lowerCase)), Describe(RDecodePreset(preset)));
 }
 
-TEST(PresetItems, DamagedPresetsSaySo) {
+TEST(PresetItems, DamagedPresetsThrow) {
     const struct {
         const char* text;
         int32_t code;
@@ -67,7 +67,7 @@ TEST(PresetItems, MergeByNameWithinAFolder) {
          "name=b)"},
         {"", "<preset name='n'/><preset name='n'/>", 2,
          "r (preset ExchangeIndex=12 name=n, preset ExchangeIndex=12 name=n)"},
-        // Colours have no names.
+        // Colours are presets without names.
         {"<preset value='F00'/>", "<preset value='F00'/><preset value='0F0'/><Directory/>", 1,
          "r (preset value=F00, preset ExchangeIndex=12 value=0F0, Directory)"},
         {"<preset name='Caf\u00e9'/>", "<preset name='Cafe'/>", 1,
@@ -81,7 +81,7 @@ TEST(PresetItems, MergeByNameWithinAFolder) {
     }
 }
 
-TEST(PresetItems, AreFoundAgainAfterOthersChangedThem) {
+TEST(PresetItems, AreFoundAgainAfterOthersHaveChangedTheFile) {
     const RXMLItem shown = Parse(
         "<r><preset name='a' v='1'/><Directory Name='X'><preset name='a' v='2'/>"
         "<preset name='b'/><preset name='a' v='3'/></Directory></r>");
@@ -98,7 +98,7 @@ TEST(PresetItems, AreFoundAgainAfterOthersChangedThem) {
     EXPECT_EQ(find(3), "3");
     EXPECT_EQ(RFindAgain(now, *shown.FindSubItem("Directory")), now.GetSubItems()[3].get());
 
-    // Folders can have the same name. Who deletes the second one does not mean the first.
+    // Folders can have the same name. A user who deletes the second one doesn't mean the first.
     const RXMLItem twins = Parse(
         "<r><Directory Name='X'><preset name='a'/></Directory><Directory Name='X'/>"
         "<Directory Name='X'><preset name='b'/></Directory><Directory Name='X'/></r>");
@@ -112,8 +112,8 @@ TEST(PresetItems, AreFoundAgainAfterOthersChangedThem) {
     EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2])) << "the one that is left is the first";
 }
 
-// Others may have added to it. A new one that only looks alike is not meant.
-TEST(PresetItems, ARenamedFolderIsTheOneThatHoldsTheSame) {
+// Others may have added presets to the folder. A new folder that only looks similar is not the one.
+TEST(PresetItems, ARenamedFolderIsFoundByItsPresets) {
     const RXMLItem shown = Parse(
         "<r><Directory Name='A'><preset name='a'/><preset name='b'/></Directory>"
         "<Directory Name='B'/></r>");

@@ -18,14 +18,14 @@ void SetIndex(Tunable& instance, int32_t index) {
     instance.presets.StoreCurrentPresetIndex(RStoreContext::Load(settings));
 }
 
-// What a list of presets does on another thread, and then.
+// Saves as a list of presets does on another thread, and selects the saved preset.
 void Finish(Tunable& instance, const RPresetManager::Saving& saving) {
     instance.presets.SetCurrentPreset(saving());
 }
 
 }  // namespace
 
-TEST(RPresetManager, StepsRound) {
+TEST(RPresetManager, StepsWrapAroundAtBothEnds) {
     const TestDisk disk;
     Tunable instance;
     EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
@@ -45,8 +45,8 @@ TEST(RPresetManager, StepsRound) {
     }
 }
 
-// A song knows it by its folder and name, while others add presets and delete them.
-TEST(RPresetManager, GoesOnFromThePresetOfTheSong) {
+// A song refers to its preset by folder and name, because other instances add and delete presets.
+TEST(RPresetManager, StepsOnFromThePresetOfTheSong) {
     const TestDisk disk;
     Tunable instance;
     KeepFive(instance);
@@ -85,12 +85,12 @@ TEST(RPresetManager, GoesOnFromThePresetOfTheSong) {
     EXPECT_EQ(openAndStep(1), "gone, then 4") << "which has taken its place";
     EXPECT_EQ(openAndStep(-1), "gone, then 2");
 
-    song.RemoveAttribute("CurrentPresetKey");  // by an old version
+    song.RemoveAttribute("CurrentPresetKey");  // as in a song of an old version
     EXPECT_EQ(openAndStep(1), "4, then new");
 }
 
-// Its folder is renamed, it moves to another one, or somebody names it anew.
-TEST(RPresetManager, KnowsThePresetOfTheSongUnderAnotherName) {
+// The folder of the preset may be renamed, and the preset may move to another folder or get another name.
+TEST(RPresetManager, FindsThePresetOfTheSongUnderAnotherName) {
     const TestDisk disk;
     Tunable instance;
     KeepFive(instance);
@@ -171,7 +171,7 @@ TEST(RPresetManager, StepsPastDamagedPresets) {
     EXPECT_EQ(instance.tune, "1");
 }
 
-// Its list shows names. A preset without one has come from elsewhere.
+// The list shows names, so a preset without one, which has come from elsewhere, is hidden.
 TEST(RPresetManager, PassesOverPresetsThatItsListHides) {
     const TestDisk disk;
     Tunable instance;
@@ -258,7 +258,7 @@ TEST(RPresetManager, AddsToTheFolderThatTheUserSees) {
     EXPECT_EQ(Names(*store.Read()), "0 1 2 3 4 top lead");
 }
 
-TEST(RPresetManager, MixesPresetsAndStaysWhereItIs) {
+TEST(RPresetManager, MixesPresetsAndKeepsItsPosition) {
     const TestDisk disk;
     Tunable instance;
     instance.Keep("0");
@@ -271,7 +271,7 @@ TEST(RPresetManager, MixesPresetsAndStaysWhereItIs) {
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 7);
 }
 
-TEST(RPresetManager, TellsTheEditor) {
+TEST(RPresetManager, TellsTheEditorAboutLoadedPresets) {
     const TestDisk disk;
     Tunable instance;
     KeepFive(instance);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// So many presets, each with a number of its own for everything in it.
+// Returns some presets. Everything in each of them has a number of its own.
 std::string MakePresets(int32_t first, int32_t count) {
     std::string presets;
     for (int32_t preset = first; preset < first + count; ++preset) {
@@ -49,8 +49,8 @@ TEST(PresetMixture, EachPartHasItsChance) {
         ++counts["same " + Describe(same)];
         ++counts[Describe(*merged.GetSubItems().back())];
     }
-    // A matched subitem stays in 1 of 8 cases, becomes the other one in 1, and is merged in 6: then each of
-    // its attributes and subitems comes over in half of the cases.
+    // Of 8 matched subitems, 1 stays as it is, 1 is replaced by the other one, and 6 are merged. A merge
+    // takes over each attribute and subitem with a probability of one half.
     const std::map<std::string, double> expected = {
         {"text own", 1 / 2.0},
         {"text other", 1 / 2.0},
@@ -66,7 +66,7 @@ TEST(PresetMixture, EachPartHasItsChance) {
         {"same same b=2 c=2 (deep)", 6 / 8.0 / 8},
         {"same SAME b=2 c=2 (deep)", 1 / 8.0},
         {"kept", 1 / 2.0},
-        {"new d=2", 1 / 2.0},  // without what is in it
+        {"new d=2", 1 / 2.0},  // without its contents
     };
     for (const auto& [outcome, count] : counts) {
         ASSERT_TRUE(expected.contains(outcome)) << outcome;
@@ -103,7 +103,7 @@ TEST(PresetMixture, DamagedPresetsTakeNoPart) {
     }
 }
 
-// The number of those that took part shows in the random numbers that were drawn: a merge of presets without
+// The amount of random numbers that were drawn shows how many merges there were: a merge of presets without
 // contents takes two.
 TEST(PresetMixture, MorePresetsMeanMoreMerges) {
     const struct {

@@ -17,7 +17,7 @@ RString MakeName(const RString& word, int32_t number) {
     return word + RString::FromInteger(number);
 }
 
-// Another instance, in this host or another one.
+// Works like another instance, in this host or in another one.
 void AddAndDelete(const RString& word, int32_t count) {
     Tunable instance;
     for (int32_t number = 0; number < count; ++number) {
@@ -66,7 +66,7 @@ TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
     });
     store.ChangeItem(getFolder(*store.Read(), 0), addFolder);
 
-    // A folder as a file, which replaces what another one holds.
+    // A folder is exported to a file, which then replaces the contents of another folder.
     const RString path = disk / "pads.rpresets";
     store.ExportFolder(getFolder(*store.Read(), 0), path);
     const auto imported = store.ImportFolder(path);
@@ -84,8 +84,8 @@ TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
               "Directory Name=New folder  (preset name=warm, Directory Name=New folder ))");
 }
 
-// They all look the same from outside, and what comes takes the place of what is there.
-TEST(RPresetStore, ImportsFoldersOfItsKind) {
+// The files of all kinds look the same from outside, and an import replaces what is there.
+TEST(RPresetStore, ImportsOnlyFoldersOfItsKind) {
     const TestDisk disk;
     const RString path = disk / "some.rpresets";
     const auto import = [&] {
@@ -107,7 +107,7 @@ TEST(RPresetStore, ImportsFoldersOfItsKind) {
     }
 
     const std::pair<const char*, std::string> files[] = {
-        // Of old versions, which told no kind for subfolders and sometimes "presets" twice.
+        // Old versions did not write the kind for subfolders, and sometimes wrote "presets" twice.
         {"<Directory Name='x'><preset name='a'/></Directory>", "a"},
         {"<Directory Name='x'/>", ""},
         {"<testpresetspresets><preset name='a'/></testpresetspresets>", "a"},
@@ -124,7 +124,7 @@ TEST(RPresetStore, ImportsFoldersOfItsKind) {
 }
 
 #if GTEST_HAS_DEATH_TEST
-// The child process works on the parent's disk, whose name ends with a number.
+// The child process of the test uses the disk of its parent, whose name ends with a number.
 TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const TestDisk disk;
@@ -155,7 +155,7 @@ TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
                 instance.Keep(MakeName("more", changes));
         };
         EXPECT_EXIT(work(), testing::ExitedWithCode(7), "");
-        instance.Keep(MakeName("after", death));  // the dead one holds no lock
+        instance.Keep(MakeName("after", death));  // the dead host must not hold a lock
     }
     const std::string names = Names(*instance.presets.GetStore().Read());
     EXPECT_TRUE(names.starts_with("first more0")) << names;
@@ -242,7 +242,7 @@ TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
     EXPECT_EQ(FindPreset(presets, "lead")->GetAttribute("ExchangeIndex"), "0");
     EXPECT_FALSE(RFile::Exists(older));
 
-    // Whoever has gone back to the old version for a while has made others of these names.
+    // A user who went back to the old version for a while may have made other presets with these names.
     MakeFile(older, "<old><preset name='Lead' a='1'/><preset name='lead (2)'/><preset name='Bass'/></old>");
     EXPECT_EQ(Names(*store.Read()), "BASS lead Lead (3) lead (2)");
     MakeFile(older, "<old><preset name='Lead' a='1'/></old>");

@@ -7,7 +7,7 @@
 #include "streams/RMemoryStream.h"
 #include "streams/TestDisk.h"
 
-// A document written as text.
+// Parses a document written as text.
 inline RXMLItem Parse(std::string_view text) {
     RMemoryStream document;
     document.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
@@ -16,7 +16,7 @@ inline RXMLItem Parse(std::string_view text) {
     return item;
 }
 
-// The names of all presets, in order.
+// Returns the names of all presets, in order.
 inline std::string Names(const RXMLItem& presets) {
     std::string names;
     for (const RXMLItem* const preset : RCollectPresets(presets))
@@ -30,7 +30,7 @@ inline RXMLItem* FindPreset(const RXMLItem& presets, const RString& name) {
     return nullptr;
 }
 
-// An object with presets: all its settings are one text.
+// An object with presets, whose settings are a single text.
 class Tunable {
 public:
     RString tune = "new";

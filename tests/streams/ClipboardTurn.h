@@ -4,8 +4,8 @@
 
 #include "platform/RFileLock.h"
 
-// All programs share one clipboard, tests that run at the same time included: while this lives, the others
-// wait.
+// Gives a test the clipboard for itself. All programs share one clipboard, so other tests that need it wait
+// while this object exists.
 class ClipboardTurn {
 public:
     ClipboardTurn() { lock.Lock(-1); }

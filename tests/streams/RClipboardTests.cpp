@@ -11,7 +11,7 @@ TEST(RClipboardTests, CarriesTexts) {
     RSetClipboardText(text);
     EXPECT_EQ(RGetClipboardText(), text);
 
-    // From older programs, and from those that leave something behind the end.
+    // Texts of older programs, and of programs that leave bytes after the end.
     RSetClipboardData(1, std::make_shared<const std::string>("plain\0rest", 10));
     EXPECT_EQ(RGetClipboardText(), "plain");
     RSetClipboardData(13, std::make_shared<const std::string>("a\0b\0c", 5));

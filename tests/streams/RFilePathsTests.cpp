@@ -23,7 +23,7 @@ TEST(RFilePaths, AreTakenApart) {
         {"file.wav", "", "file.wav", "file", "wav", "file"},
         {"dir.d/file", "dir.d", "file", "file", "", "dir.d/file"},
         {".hidden", "", ".hidden", "", "hidden", ""},
-        {"C:\\a/b", "C:", "a/b", "a/b", "", "C:\\a/b"},  // a backslash anywhere wins
+        {"C:\\a/b", "C:", "a/b", "a/b", "", "C:\\a/b"},  // a backslash takes precedence over slashes
         {"//server/share/x.y", "//server/share", "x.y", "x", "y", "//server/share/x"},
         {"", "", "", "", "", ""},
     };
@@ -99,7 +99,7 @@ TEST(RFilePaths, AreRelatedToAFolder) {
         {"C:/a", "C:/a/b/c", "../.."},
         {"D:/x", "C:/a", "D:/x"},
         {"C:/Users/X", "c:/users/x", ""},
-        {"C:/\u00dcber/x", "C:/Uber", "../\u00dcber/x"},  // two folders
+        {"C:/\u00dcber/x", "C:/Uber", "../\u00dcber/x"},  // two different folders
         {"//server/share/a/b", "//Server/Share/a", "b"},
         {"//server/music/a", "//server/share/a", "//server/music/a"},
         {"//c/a/b", "c/a", "//c/a/b"},

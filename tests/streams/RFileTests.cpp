@@ -58,7 +58,7 @@ TEST(RStdFileStream, ReadsAndWritesInAnyOrder) {
     file.Truncate();
     file.Close();
     EXPECT_EQ(Contents(path), "012DEF6");
-    file.Open({}, RFileMode::Read);  // the same once more
+    file.Open({}, RFileMode::Read);  // an empty path opens the same file again
     EXPECT_EQ(file.GetSize(), 7);
 }
 
@@ -95,7 +95,7 @@ TEST(RFileSave, ReplacesTheOldFileWhole) {
     for (const char* text : {"first", "second and longer", "third"}) {
         RFile::Save(path, [&](RStream& stream) {
             Write(stream, text);
-            // Until it is done, whoever reads the file finds the old one.
+            // Until the save is done, other programs still read the old file.
             EXPECT_NE(RFile::Exists(path) ? Contents(path) : "", text);
         });
         EXPECT_EQ(Contents(path), text);
@@ -104,8 +104,7 @@ TEST(RFileSave, ReplacesTheOldFileWhole) {
     EXPECT_EQ(ListAll(disk.folder), "presets.xml");
 }
 
-// A file that cannot be opened passes as one that isn't there, and what it held would be replaced by
-// defaults.
+// A host that can't open the file takes it for missing, and would replace its contents by defaults.
 TEST(RFileSave, NeverHidesTheFileFromOtherHosts) {
     const TestDisk disk;
     const RString path = disk / "configuration.xml";
@@ -125,7 +124,7 @@ TEST(RFileSave, NeverHidesTheFileFromOtherHosts) {
     otherHost.join();
 }
 
-// A path from the system, to which somebody added a name.
+// A path from the system with an added name can mix both separators.
 TEST(RFileSave, WritesBesideTheOldFileWhateverTheSeparators) {
     const TestDisk disk;
     RFile::CreateDirectory(disk / "presets");
@@ -153,7 +152,7 @@ TEST(RFileSave, LeavesTheOldFileAloneWhateverHappens) {
     MakeFile(path, "what the user made");
 
     const std::string tooMuch = "Error writing to file \"" + path.ConvertToUTF8() + "\". Probably disk full.";
-    for (const size_t freeBytes : {0, 99, 5000, 99999}) {  // some of them show when the file is closed only
+    for (const size_t freeBytes : {0, 99, 5000, 99999}) {  // some failures only show when the file is closed
         disk.GetFull(static_cast<int64_t>(freeBytes));
         const auto save = [&] {
             RFile::Save(path, [&](RStream& stream) { Write(stream, std::string(freeBytes + 1, 'x')); });
@@ -266,7 +265,7 @@ TEST(RFile, DeletesATreeAndNothingBehindItsLinks) {
     EXPECT_EQ(ListAll(disk.folder), "music|music/song.wav");
 }
 
-// Some users share their presets through a folder of a cloud.
+// Some users share their presets through a link to a cloud folder.
 TEST(RFileSave, WritesWhereALinkLeads) {
     const TestDisk disk;
     RFile::CreatePath(disk / "cloud");
@@ -291,8 +290,8 @@ TEST(RFileSave, WritesWhereALinkLeads) {
 }
 
 #ifdef _WIN32
-// Wine has no call that makes such a link, but it runs the programs of the system below it.
-TEST(RFile, DeletesNothingBehindTheLinksOfTheSystemBelowWine) {
+// Wine cannot create such links, but it can run programs of the host system, which do.
+TEST(RFile, DeletesNothingBehindLinksOfTheSystemBelowWine) {
     const TestDisk disk;
     RFile::CreatePath(disk / "music");
     RFile::CreatePath(disk / "empty");
@@ -303,7 +302,7 @@ TEST(RFile, DeletesNothingBehindTheLinksOfTheSystemBelowWine) {
                          const std::function<bool()>& isDone) {
         RShell::Start({program, std::move(arguments), (disk / "tree").ToWide()});
         for (int attempt = 0; !isDone() && attempt < 3000; ++attempt)
-            RSleep(10);  // it cannot be waited for
+            RSleep(10);  // Wine cannot wait for these programs
         EXPECT_TRUE(isDone());
     };
     for (const RString& name : RStringList{"music", "empty"}) {

@@ -34,7 +34,8 @@ TEST(RFileExecute, GivesOnlyPagesToTheBrowser) {
     RShell::UseForTests();
 }
 
-// The test starts this program, which runs the same test and tells by its exit code what it was given.
+// The test starts its own program, which runs the same test and reports by its exit code which arguments it
+// got.
 TEST(RFileExecute, StartsProgramsWithTheirArguments) {
     const RStringList hardOnes{"two words", "\"quoted\"", "back\\slash\\\"",
                                "end\\",     "",           "started by a test"};

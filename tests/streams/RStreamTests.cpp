@@ -1,4 +1,4 @@
-// What every stream can do, and the streams that are no files.
+// Tests of what every stream can do, and of the streams that are not files.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -113,7 +113,7 @@ TEST(RMemoryStream, ActsLikeATextThatIsOverwritten) {
         expected.replace(position, piece.size(), piece);
         position += piece.size();
         ASSERT_EQ(stream.GetPosition(), static_cast<int64_t>(position));
-        if (step % 100 != 0) continue;  // looking lends the bytes to the test, so the next write must copy
+        if (step % 100 != 0) continue;  // looking shares the buffer, so the next write must copy it
         ASSERT_EQ(Bytes(stream), expected);
     }
 }

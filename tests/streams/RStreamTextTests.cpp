@@ -27,7 +27,7 @@ std::u16string ReadLines(RStream& stream, const RString& encoding, int32_t buffe
 
 }  // namespace
 
-TEST(RStreamText, ComesBackFromEveryEncoding) {
+TEST(RStreamText, ReadsBackWhatItWroteInEveryEncoding) {
     std::vector<std::pair<RString, std::u16string>> encodings{
         {RString(), u"plain"},
         {RString("UTF-8"), u"\u00e9\u20ac\U0001D11E"},
@@ -56,7 +56,7 @@ TEST(RStreamText, ComesBackFromEveryEncoding) {
 
 TEST(RStreamText, MarksTheByteOrderOfUTF16) {
     RMemoryStream stream;
-    { RStreamTextWriter(stream, "utf16").WriteLine("Hi"); }  // the end of the writer writes what waits
+    { RStreamTextWriter(stream, "utf16").WriteLine("Hi"); }  // the destructor writes what is still buffered
     EXPECT_EQ(*stream.GetBuffer(), std::string("\xff\xfeH\0i\0\n\0", 8));
 
     RMemoryStream swapped = Holding(std::string("\xfe\xff\0H", 4));
@@ -85,6 +85,6 @@ TEST(RStreamText, ChangesItsEncodingBetweenLines) {
     EXPECT_TRUE(reader.ReadLine(line));
     EXPECT_EQ(line.ToWide(), u"\u0104");
     EXPECT_EQ(stream.ReadAllAsText(false),
-              RString("rest"));  // a buffer of one byte takes no more than the line
+              RString("rest"));  // with a buffer of one byte, the reader has taken no more than the line
     EXPECT_THROW(reader.SetEncoding("ebcdic"), RException);
 }

@@ -61,7 +61,7 @@ TEST(RZLibStream, WritesWhatZLibReads) {
     }
 }
 
-// A reader that asks for blocks must also get past an end that falls on the end of a block.
+// A reader must also find an end that coincides with the end of its block.
 TEST(RZLibStream, ReadsBackWhatItWroteInBlocksOfAnySize) {
     for (const size_t length : {0, 1, 4095, 4096, 8192, 100000})
         for (const int32_t pieceSize : {1, 64, 4096, 200000})
@@ -95,7 +95,7 @@ TEST(RZLibStream, RefusesDamagedAndCutData) {
     for (size_t length = 1; length < packed.size(); length += 97)
         EXPECT_EQ(codeOf(packed.substr(0, length)), RException::General);
     std::string damaged = packed;
-    damaged.back() ^= 1;  // of the checksum
+    damaged.back() ^= 1;  // a byte of the checksum
     EXPECT_EQ(codeOf(damaged), RException::InvalidData);
 }
 
@@ -121,10 +121,10 @@ TEST(RZLibStream, MustBeFinished) {
     packer.Close();
     EXPECT_THROW(packer.Write("abc", 3), RException);
 
-    packer.Open(&target, true);  // and may be dropped all the same, when something else went wrong
+    packer.Open(&target, true);  // may be destroyed unfinished, in case something else has failed
 }
 
-TEST(RZLibStream, MakesTheDigitsThatStoredFilesHold) {
+TEST(RZLibStream, CompressesToTheBytesThatStoredFilesHold) {
     RMemoryStream digits;
     RHexaStream hexa(digits);
     RZLibStream packer;

@@ -10,7 +10,8 @@
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 
-// A folder of the test's own, which also holds the system's folders while it lives.
+// A temporary folder for one test. While this object exists, the folders of the system, such as that for user
+// data, are inside it.
 class TestDisk {
 public:
     TestDisk() {
@@ -24,7 +25,7 @@ public:
     ~TestDisk() {
         RDisk::UseForTests();
         const auto remove = [this] { RFile::WalkPath(folder, RFile::DeleteEntry); };
-        // Threads that nobody waits for may still be at work in it.
+        // Threads for which nobody waits may still use files in the folder.
         for (int32_t waited = 0; RFile::Exists(folder) && waited < 5000; ++waited) {
             if (waited > 0) RSleep(1);
             RGuard("TestDisk", remove);
@@ -34,10 +35,10 @@ public:
     TestDisk(const TestDisk&) = delete;
     TestDisk& operator=(const TestDisk&) = delete;
 
-    // Writing fails after so many bytes.
+    // Makes writing fail after this many bytes, as on a full disk.
     void GetFull(int64_t freeBytes) const { RDisk::UseForTests(folder.ToWide(), freeBytes); }
 
-    // The system can't tell whether there is such a file, as in a network that does not answer.
+    // Makes the system unable to tell whether this file exists, as in a network that does not answer.
     static void Hide(const RString& path) { RDisk::HideInTests(path.ToWide()); }
 
     RString operator/(const RString& name) const { return RFile::CombinePath(folder, name); }
@@ -45,7 +46,7 @@ public:
     RString folder;
 };
 
-// With the folders that it lies in.
+// Writes a file, and creates the folders above it.
 inline void MakeFile(const RString& path, std::string_view bytes) {
     RFile::CreatePath(RFile::GetDirectory(path));
     RStdFileStream file(path, RFileMode::Create);

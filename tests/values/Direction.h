@@ -4,7 +4,7 @@
 
 #include "values/REnumNames.h"
 
-// An enumeration with names, such as many classes above this folder have.
+// An enumeration with names, like those of many classes in higher folders.
 enum class Direction : int32_t { UpAndDown, FullRange, UpOnly, DownOnly, Interval };
 template <>
 inline constexpr REnumTable<Direction::Interval> REnumNames<Direction>{

@@ -19,26 +19,26 @@ inline constexpr REnumTable<Speed::Fast> REnumNames<Speed>{{"Slow", "Usual", "Fa
 
 namespace {
 
-// With so many names, up to this entry.
+// Whether a table with these names compiles for an enumeration that ends with the entry `last`.
 template <auto last, auto... names>
 concept Compiles = requires {
     REnumTable<last>({names...});
 };
 
-TEST(REnumNames, NoEntryIsWithoutOne) {
+TEST(REnumNames, ATableNeedsANameForEachEntry) {
     constexpr const char* name = nullptr;
     EXPECT_TRUE((Compiles<Speed::Fast, name, name, name>));
     EXPECT_FALSE((Compiles<Speed::Fast, name, name>));
     EXPECT_FALSE((Compiles<Speed::Usual, name, name>));
 }
 
-TEST(REnumNames, ReadBack) {
+TEST(REnumNames, AreParsedBackToTheirEntries) {
     ExpectAllToReadBack<RSignalGeneratorShape, REditorMode, RLocale::Language, RLocale::Country,
                         RThread::Priority>();
 }
 
-// Stored files hold the names and old files the order: a few marks.
-TEST(REnumNames, StandAtTheirPlaces) {
+// Files hold the names, and old files the numbers, so neither may change. These are samples.
+TEST(REnumNames, EntriesKeepTheirNumbers) {
     EXPECT_EQ(RParseEnum<RThread::Priority>("critical"), RThread::Priority::Critical);
     EXPECT_EQ(static_cast<int32_t>(RParseEnum<RLocale::Language>("English")), 31);
     EXPECT_EQ(static_cast<int32_t>(RParseEnum<RLocale::Country>("unitedkingdom")), 224);

@@ -57,7 +57,7 @@ TEST(RStoreContext, LoadsWhatItSaved) {
     EXPECT_EQ(loaded, tap);
 }
 
-TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
+TEST(RStoreContext, LeavesOutDefaults) {
     RXMLItem item;
     Tap().Store(RStoreContext::Save(item));
     Tap usual{"", 1, 2, false, 0.5, 0.0f, Direction::FullRange};
@@ -67,11 +67,11 @@ TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
     Tap loaded;
     loaded.Store(RStoreContext::Load(item));
     EXPECT_EQ(loaded, usual);
-    usual.depth = 0.5 + 1e-13;  // files can't tell the two apart
+    usual.depth = 0.5 + 1e-13;  // the same text in a file as 0.5
     usual.Store(RStoreContext::Save(item));
     EXPECT_FALSE(item.FindAttribute("Depth"));
 
-    // Missing fields: the usual where there is one, and no change otherwise.
+    // Fields that a file lacks get their default if they have one, and stay as they are otherwise.
     RXMLItem empty;
     loaded = Tap();
     loaded.Store(RStoreContext::Load(empty));
@@ -82,7 +82,7 @@ TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
     EXPECT_EQ(loaded, expected);
 }
 
-TEST(RStoreContext, KeepsTheOldNumberWhenTheNewOneIsOfNoUse) {
+TEST(RStoreContext, InvalidNumbersLeaveTheOldOnes) {
     for (const RString& text : RStringList{"1e999", "-1e999", "0,75"}) {
         RXMLItem item;
         item.SetAttribute("Depth", text);
@@ -99,7 +99,7 @@ TEST(RStoreContext, KeepsTheOldNumberWhenTheNewOneIsOfNoUse) {
     }
 }
 
-TEST(RStoreContext, CreatesSubItemsInBothDirections) {
+TEST(RStoreContext, GetSubItemCreatesAMissingOneEvenWhenLoading) {
     RXMLItem item;
     const RStoreContext context = RStoreContext::Load(item);
     const RStoreContext filter = context.GetSubItem("Filter");
@@ -120,7 +120,7 @@ TEST(RStoreContext, StoresNumberedElements) {
     EXPECT_EQ(DescribeAttributes(item),
               "Item0=0.250000 Item1=-1.000000 Item2=3.000000 On9=0 Types1=3 Types3=-2 ");
 
-    item.AppendSubItem("item1")->SetAttribute("value", "0.75");  // an older form, which wins
+    item.AppendSubItem("item1")->SetAttribute("value", "0.75");  // an older form, which takes precedence
     item.RemoveAttribute("Item2");
     const RStoreContext load = RStoreContext::Load(item);
     load.StoreFloatArray(floats, "Item");

@@ -61,7 +61,8 @@ TEST(RUnitText, ShowsNumbersInTheirUnit) {
     EXPECT_EQ(RLogFrequencyToTextSeparated(1.0, "_"), "10.0_Hz");
 }
 
-// A number survives its text as well as the digits that are shown allow, over the whole range of each unit.
+// A number that is turned into text and back is only as inexact as the digits shown, over the whole range of
+// its unit.
 TEST(RUnitText, ReadsBackWhatItShows) {
     const struct {
         const char* name;
@@ -96,7 +97,7 @@ TEST(RUnitText, ReadsBackWhatItShows) {
     EXPECT_EQ(RNoteToText(61), "C#5");
 }
 
-TEST(RUnit, ExchangesTextsWithAPlainNumber) {
+TEST(RUnit, ExchangeReadsATextOrShowsTheNumber) {
     const struct {
         const RUnit& unit;
         double before;
@@ -114,13 +115,13 @@ TEST(RUnit, ExchangesTextsWithAPlainNumber) {
         {RUnit::Pan, 0.0, "-30", -0.3},
         {RUnit::Pan, 0.0, "30% left", -0.3},
         {RUnit::ShapeMix, 0.0, "sine", 5.0},
-        {RUnit::ShapeMix, 5.0, "70% exponencial, 30% Triangle", 0.3},  // the spelling of older files
+        {RUnit::ShapeMix, 5.0, "70% exponencial, 30% Triangle", 0.3},  // as older files spell it
         {RUnit::ShapeMix, 0.0, "7.25", 7.25},
-        // Below 0 a frequency has no place on a scale of octaves.
+        // A frequency of 0 or less has no position on a logarithmic scale.
         {RUnit::LogFrequency, 2.0, "0", 2.0},
         {RUnit::Frequency, 100.0, "-10", 100.0},
         {RUnit::Volume, 0.3, "1e5", 0.3},
-        // Shown already:
+        // The text that is already shown keeps the exact number:
         {RUnit::Milliseconds, 0.0123456, "12 ms", 0.0123456},
         {RUnit::Frequency, 12345.6, "12.3 kHz", 12345.6},
     };
@@ -134,7 +135,7 @@ TEST(RUnit, ExchangesTextsWithAPlainNumber) {
     EXPECT_EQ(number, 0.5);
 }
 
-// Each as a musician may type it, and what the number was before does not matter.
+// Each unit reads the texts that musicians may type, whatever the number was before.
 TEST(RUnit, ReadsWhatMusiciansType) {
     const struct {
         const RUnit& unit;

@@ -27,7 +27,7 @@ TEST(RValueNumber, StepsGrowUpToTheMaximalIncrement) {
     RValueNumber<int32_t> value(50);
     EXPECT_TRUE(value.Step(1, 0));
     EXPECT_EQ(value.GetNumber(), 51);
-    value.Step(1, 4);  // 16 are too many
+    value.Step(1, 4);  // a step of 16 is limited to 10
     EXPECT_EQ(value.GetNumber(), 61);
     value.Step(-1, 3);
     EXPECT_EQ(value.GetNumber(), 53);
@@ -35,7 +35,7 @@ TEST(RValueNumber, StepsGrowUpToTheMaximalIncrement) {
     EXPECT_EQ(value.GetNumber(), 100);
     EXPECT_FALSE(value.Step(std::numeric_limits<int32_t>::max(), 30));
 
-    // More digits than a double has.
+    // These numbers have more digits than a double can hold.
     constexpr int64_t largest = std::numeric_limits<int64_t>::max();
     RValueNumber<int64_t> large(0, -largest, largest);
     EXPECT_TRUE(large.SetText("9007199254740993"));
@@ -63,7 +63,7 @@ TEST(RValueNumber, StepsGrowUpToTheMaximalIncrement) {
     EXPECT_DOUBLE_EQ(fraction.GetNumber(), 0.503);
 }
 
-TEST(RValueNumber, MapsPositions) {
+TEST(RValueNumber, MapsPositionsFrom0To1ToNumbers) {
     const struct {
         int32_t maximum;
         double position;
@@ -85,8 +85,8 @@ TEST(RValueNumber, MapsPositions) {
     EXPECT_EQ(RValueNumber<double>(5.0).GetCount(), 0);
 }
 
-// The owner's field is the number: it changes at once, and never to anything beyond the limits.
-TEST(RValueNumber, WorksOnTheFieldOfItsOwner) {
+// The value edits the owner's field in place, and never sets it beyond the limits.
+TEST(RValueNumber, EditsTheFieldOfItsOwner) {
     double field = 150.0;
     RValueNumber<double> value(&field, 0.0, 100.0);
     EXPECT_EQ(field, 100.0);
@@ -117,7 +117,7 @@ TEST(RValueNumber, ReadsTypedTexts) {
     RValueNumber<double> gain(3.14159, -24.0, 24.0);
     gain.format = "{+0.2} dB";
     EXPECT_EQ(gain.GetText(), "+3.14 dB");
-    EXPECT_TRUE(gain.SetText("+3.14 dB"));  // confirmed as it was
+    EXPECT_TRUE(gain.SetText("+3.14 dB"));  // confirming the text that is shown keeps all digits
     EXPECT_EQ(gain.GetNumber(), 3.14159);
     EXPECT_TRUE(gain.SetText("-6 dB"));
     EXPECT_EQ(gain.GetNumber(), -6.0);
@@ -132,7 +132,7 @@ TEST(RValueNumber, ReadsTypedTexts) {
 
     RValueNumber<int32_t> milliseconds(0, 0, 2000);
     milliseconds.format = "{0} ms";
-    EXPECT_TRUE(milliseconds.SetText("0.57 s"));  // 569.9999999999999
+    EXPECT_TRUE(milliseconds.SetText("0.57 s"));  // 0.57 * 1000 is 569.9999999999999
     EXPECT_EQ(milliseconds.GetText(), "570 ms");
     milliseconds.format = "{0}";
     EXPECT_TRUE(milliseconds.SetText("1.5k"));
@@ -157,11 +157,11 @@ void ExpectToStore(T number, const char* text, const char* shortText) {
     loaded.SetName("depth");
     loaded.Load(item);
     EXPECT_EQ(loaded.GetNumber(), number);
-    loaded.Load(RXMLItem());  // without the attribute
+    loaded.Load(RXMLItem());  // a missing attribute gives the default
     EXPECT_EQ(loaded.GetNumber(), T{42});
 }
 
-TEST(RValueNumber, Stores) {
+TEST(RValueNumber, SavesAndLoadsItsNumber) {
     ExpectToStore<double>(0.1, "0.1", "0.100000");
     ExpectToStore<float>(0.5f, "0.500000", "0.500000");
     ExpectToStore<int64_t>(99, "99", "99");
@@ -173,7 +173,7 @@ TEST(RValueNumber, Stores) {
     EXPECT_EQ(value.GetNumber(), 12);
     value.Load(MakeItem({{"value", "none"}}));
     EXPECT_EQ(value.GetNumber(), 12);
-    value.Load(MakeItem({{"value", "500"}}));  // the limits may be wider another time
+    value.Load(MakeItem({{"value", "500"}}));  // not clamped, because the limits may be wider later
     EXPECT_EQ(value.GetNumber(), 500);
     RValueNumber<double> fraction(0.5);
     for (const RString& text : RStringList{"nan", "inf", "-inf", "1e999", "", "much"}) {
@@ -212,13 +212,13 @@ TEST(RValueStepDouble, KeepsToItsSteps) {
     value.LoadDefinition(MakeItem({{"step", "7"}}));
     value.SetRelative(0.5);
     EXPECT_EQ(value.GetNumber(), 49.0);
-    value.SetRelative(1.0);  // 98, or 105 and the limit
+    value.SetRelative(1.0);  // the last step within the limit, since the next is 105
     EXPECT_EQ(value.GetNumber(), 98.0);
     value.SetText("105");
     EXPECT_EQ(value.GetNumber(), 98.0);
 }
 
-// As the editor of a style scales windows.
+// The editor of a style scales windows by such a value.
 TEST(RValueStepDouble, MovesByAStepAtLeast) {
     RValueStepPercents scale(1.0, 0.8, 2.0);
     for (const char* const text : {"110.0%", "120.0%", "130.0%"}) {
@@ -250,7 +250,7 @@ void ExpectToConfirmTexts() {
         for (int32_t index = 0; index < shown.Length(); ++index)
             EXPECT_TRUE(value.GetCharFilter().Accepts(shown[index])) << shown;
 
-        // Typed elsewhere the text leads to the same place.
+        // Typed into another value, the text leads to the same position.
         T other;
         other.SetRelative(0.987);
         other.SetText(shown);
@@ -297,7 +297,7 @@ TEST(RUnitValues, FrequenciesAreSpacedLikeNotes) {
     EXPECT_EQ(log.GetNumber(), 2.0);
 }
 
-TEST(RUnitValues, ListTheirPositions) {
+TEST(RUnitValues, GiveATextForAnyPosition) {
     const RValueMIDINote note(60);
     EXPECT_EQ(note.GetText(), "C5");
     EXPECT_EQ(note.GetTextAtIndex(127), "G10");
@@ -309,7 +309,7 @@ TEST(RUnitValues, ListTheirPositions) {
     EXPECT_EQ(RValuePercentsF(0.25f, 0.0f, 1.0f).GetText(), "25.0%");
 }
 
-TEST(RValue, TakesTheTextsOfItsOwner) {
+TEST(RValue, UsesTheTextFunctionsOfItsOwner) {
     RValueNumber<double> value(0.5, -1.0, 1.0);
     value.toText = RUnit::Pan.toText;
     value.fromText = RUnit::Pan.fromText;
@@ -333,7 +333,7 @@ TEST(RValue, TakesTheTextsOfItsOwner) {
     EXPECT_FALSE(mode.SetText("Interval"));
     EXPECT_EQ(mode.GetText(), "mode 2");
 
-    // Whoever shows words lets them be typed.
+    // A value that shows words accepts letters as input.
     RValueNumber<int32_t> taps(0, 0, 9);
     EXPECT_FALSE(taps.GetCharFilter().Accepts(u'f'));
     taps.toText = [](double count) { return count > 0 ? RFormat("{0}", count) : RString("off"); };
@@ -356,13 +356,13 @@ TEST(RValueScalePower, GivesSmallNumbersMoreRoom) {
     EXPECT_EQ(fourth.GetRelative(), 0.5);
 }
 
-TEST(RValueEnum, StaysInItsRow) {
+TEST(RValueEnum, StaysWithinItsEntries) {
     auto mode = static_cast<Direction>(7);
     RValueEnum<Direction> value(&mode);
     EXPECT_EQ(mode, Direction::Interval);
     EXPECT_EQ(value.defaultIndex, 4);
     EXPECT_FALSE(value.Step(1, 0));
-    EXPECT_TRUE(value.SetRelative(2.0));  // asked for more than there is
+    EXPECT_TRUE(value.SetRelative(2.0));  // clamped to the last entry
     EXPECT_EQ(mode, Direction::Interval);
     const std::pair<double, Direction> positions[] = {
         {0.49, Direction::UpOnly}, {0.624, Direction::UpOnly}, {0.625, Direction::DownOnly}};
@@ -431,7 +431,7 @@ TEST(RValueEnum, StoresItsName) {
     EXPECT_EQ(shape.GetEntry(), RSignalGeneratorShape::FullSaw);
 }
 
-TEST(RValueList, PicksAnEntry) {
+TEST(RValueList, SelectsAnEntryByItsText) {
     int32_t index = 9;
     RValueList value(&index, {"One", "Two", "Three"});
     EXPECT_EQ(index, 2);
@@ -442,7 +442,7 @@ TEST(RValueList, PicksAnEntry) {
     EXPECT_EQ(value.GetRelative(), 0.5);
     EXPECT_EQ(value.GetTextAt(1.0), "Three");
 
-    // Stored by the entry's own text, whatever is shown.
+    // Files hold the entry's own text, whatever text is shown.
     value.toText = [](double) { return RString("shown"); };
     RXMLItem item;
     value.Save(item);

@@ -7,8 +7,8 @@
 //
 //     InEveryVariant([&] { EXPECT_EQ(RVecStatusOk, RVecAddFloat(a, b, sum, 3)); });
 //
-// RVecDispatchIndex tells the check which one it is in. Emulated processors run their best variant only: each
-// variant is the best one of some.
+// RVecDispatchIndex tells the check which variant is running. Emulated processors run only their best
+// variant, since each variant is the best one of some emulated processor.
 template <class Check>
 void InEveryVariant(Check check) {
     RVecDispatchInitAuto();

@@ -85,7 +85,7 @@ struct Splitting {
     Limits limits = usualLimits;
 };
 
-// Room for what a crossover makes of one channel.
+// Output buffers for all bands of one channel.
 struct Outputs {
     explicit Outputs(size_t length) {
         for (size_t i = 0; i < bands.size(); ++i) {
@@ -106,8 +106,8 @@ struct Outputs {
     std::array<float* const*, 6> pointers;
 };
 
-// A band as one would write it first: low-passes at the limits above it, a high-pass at its lower limit, and
-// all-passes at those further below.
+// Returns a band computed in the plainest way: with low-passes at the limits above it, a high-pass at its
+// lower limit, and all-passes at the limits further below.
 std::vector<double> GetPlainBand(const Sound& input, size_t band, RCrossoverGeneralizedType slope) {
     using enum RFilterType;
     std::vector<double> sound(input.begin(), input.end());
@@ -160,7 +160,8 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
         for (const auto& band : Split({MakeImpulse(length)}))
             std::transform(band[0].begin(), band[0].end(), sum.begin(), sum.begin(), std::plus<>());
 
-        // Sound that takes no way through the bands gets the same phase, also when only they are oversampled.
+        // Sound that bypasses the bands gets the same phase as their sum, even if only the bands are
+        // oversampled.
         const auto bypass = [&](int32_t oversampling) {
             RIirCrossover crossover;
             crossover.Prepare(0, sampleRate * oversampling, 1);
@@ -198,7 +199,7 @@ TEST_P(EverySlope, GivesTheSameBitsInBlocksOfAnySizeOnEveryProcessor) {
     });
 }
 
-TEST_P(EverySlope, StaysNearTheToneWhileLimitsMove) {
+TEST_P(EverySlope, StaysNearTheLevelOfTheToneWhileLimitsMove) {
     const Sound sweep = MakeSweep(50'000);
     const auto glide = [time = 0.0](Limits& moving) mutable {
         time += 32 / sampleRate;
@@ -217,7 +218,7 @@ TEST_P(EverySlope, StaysNearTheToneWhileLimitsMove) {
     EXPECT_LT(GetPeak(sweep, [&](Limits& moving) { std::for_each(moving.begin(), moving.end(), jump); }), 8);
 }
 
-// The sharpest corner in the sum tells: the tone itself has none above 0.003.
+// The largest second difference of the sum shows clicks. That of the tone itself stays below 0.003.
 TEST(RIirCrossover, DoesNotTickWhenALimitJumps) {
     Sound tone(9'600);
     for (size_t i = 0; i < tone.size(); ++i)
@@ -272,8 +273,9 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
     }
 }
 
-// Also while a modulator moves a limit in many steps, and what is bypassed comes a block at a time.
-TEST(RIirCrossover, KeepsWhatIsBypassedInPhaseWithMovingLimits) {
+// This must hold even if a modulator moves a limit in many steps, while bypassed sound is processed a block
+// at a time.
+TEST(RIirCrossover, KeepsBypassedSoundInPhaseWithMovingLimits) {
     constexpr int32_t step = 32, length = 32 * step;
     Outputs outputs(length);
     RIirCrossover crossover;
@@ -302,7 +304,7 @@ TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
         Outputs outputs(sweep.size());
         RIirCrossover crossover;
         crossover.Prepare(1, 44'100);
-        for (const int32_t start : {0, 1'000, 1'200}) {  // the last change waits for the one before
+        for (const int32_t start : {0, 1'000, 1'200}) {  // the last change waits until the one before is done
             crossover.Design({usualLimits.data(), start == 1'000 ? 5u : 2u}, start == 0 ? Slope24 : Slope48);
             const int32_t end = start == 0 ? 1'000 : start == 1'000 ? 1'200 : 9'000;
             for (int32_t first = start, count; first < end; first += count) {
@@ -333,7 +335,7 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
         Limits limits;
         RCrossoverGeneralizedType slope;
     };
-    // All bands of the last layout, and sound that passes them by.
+    // Returns all bands of the last layout, and the sound that bypasses them.
     const auto play = [&](const Layout& before, const Layout& after) {
         Outputs outputs(length);
         Sound bypassed = tones;
@@ -372,7 +374,7 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
     }
 }
 
-TEST(RIirCrossover, KeepsTheLowsWhenItsLayoutChanges) {
+TEST(RIirCrossover, PassesAConstantInputWhileItsLayoutChanges) {
     RIirCrossover crossover;
     crossover.Prepare(1, sampleRate);
     const Sound constant(24'000, 1);
@@ -382,14 +384,14 @@ TEST(RIirCrossover, KeepsTheLowsWhenItsLayoutChanges) {
         crossover.Design({usualLimits.data(), limitCount}, limitCount == 2 ? Slope24 : Slope48);
         crossover.Process(&input, outputs.pointers.data(), 24'000);
         for (size_t i = 0; i < constant.size(); ++i) {
-            if (limitCount != 3) {  // at first it begins with silence
+            if (limitCount != 3) {  // the first layout begins with silence
                 ASSERT_NEAR(outputs.GetSum(limitCount, i), 1, 0.01) << limitCount << " limits, frame " << i;
             }
         }
     }
 }
 
-TEST(RIirCrossover, StaysFiniteAtLimitsThatTheSampleRateLacks) {
+TEST(RIirCrossover, StaysFiniteWithInvalidLimits) {
     Splitting splitting{Slope120, {0, NAN, -5, 30'000, 1e300}};
     EXPECT_LT(splitting.GetPeak(MakeSweep(10'000), {}), 3);
 }

@@ -19,8 +19,8 @@ constexpr int32_t latency = RLinearPhaseCrossover::latency;
 using Sound = std::vector<float>;
 using Limits = std::vector<double>;
 
-// A crossover for sound that goes on: what comes out is added to `bands`. Those that there are not stay
-// silent. A second channel gets twice the sound, a third one three times as much.
+// Feeds a crossover with one piece of sound after another, and appends its output to `bands`. Bands that the
+// layout lacks stay silent. The second channel gets the sound twice as loud, and the third one three times.
 struct Splitter {
     explicit Splitter(bool constantQ = false, int32_t newChannelCount = 1)
         : crossover(constantQ), channelCount(newChannelCount), bands(bandCount * newChannelCount) {
@@ -54,10 +54,10 @@ struct Splitter {
     static constexpr size_t bandCount = RCrossover::maximalBandCount;
     RLinearPhaseCrossover crossover;
     int32_t channelCount;
-    std::vector<Sound> bands;  // all channels of the lowest one, then those of the next
+    std::vector<Sound> bands;  // all channels of the lowest band, then those of the next
 };
 
-// What each band makes of a single 1.
+// Returns the impulse response of each band.
 std::vector<Sound> GetImpulseResponses(const Limits& limits, bool constantQ = false) {
     Splitter splitter(constantQ);
     splitter.crossover.Design(limits, {});
@@ -86,7 +86,7 @@ TEST(RLinearPhaseCrossover, GivesTwoBandsThatAddUpToTheInput) {
     }
 }
 
-TEST(RLinearPhaseCrossover, LeavesNothingAboveALimitThatTheSampleRateLacks) {
+TEST(RLinearPhaseCrossover, BandsAboveHalfTheSampleRateAreSilent) {
     for (const bool constantQ : {false, true}) {
         const auto bands = GetImpulseResponses({1'000, 30'000}, constantQ);
         EXPECT_NEAR(ToDecibels(GetResponse(bands[1], 15'000, sampleRate)), 0, 0.01);
@@ -112,7 +112,7 @@ TEST(RLinearPhaseCrossover, SeparatesSixBandsWithoutTurningTheirPhase) {
     }
 }
 
-TEST(RLinearPhaseCrossover, LeavesNothingBetweenLimitsThatCross) {
+TEST(RLinearPhaseCrossover, TheBandBetweenLimitsThatCrossIsSilent) {
     const auto bands = GetImpulseResponses({5'000, 1'000});
     EXPECT_NEAR(ToDecibels(GetResponse(bands[0], 2'000, sampleRate)), 0, 0.01);
     EXPECT_LT(ToDecibels(GetResponse(bands[1], 2'000, sampleRate)), -100);
@@ -171,7 +171,8 @@ TEST(RLinearPhaseCrossover, LosesNothingWhenBandsComeAndGo) {
     const Sound tone = MakeTone(2'000, 60'000);
     Splitter splitter;
     for (size_t i = 0; i < 60; ++i) {
-        // At first they stay for 5,000 frames, then they follow so closely that no fade is finished.
+        // At first, each layout stays for 5,000 frames. Later, they follow so closely that no crossfade is
+        // finished.
         if (i % 5 == 0 || i > 30) splitter.crossover.Design(layouts[(i < 30 ? i / 5 : i) % 4], {});
         splitter.Process(std::span(tone).subspan(1'000 * i, 1'000));
     }
@@ -187,7 +188,7 @@ TEST(RLinearPhaseCrossover, ForgetsTheSoundButNotTheLimits) {
     const Limits limits{1'000, 3'000};
     const auto expected = GetImpulseResponses(limits);
     for (const bool prepares : {false, true}) {
-        // In the middle of a hop in which the filters are designed.
+        // Stops in the middle of a hop, while new filters are being designed.
         Splitter splitter;
         if (prepares) splitter.crossover.Prepare(1, 2 * sampleRate);
         splitter.crossover.Design(Limits{500}, {});
@@ -210,7 +211,7 @@ TEST(RLinearPhaseCrossover, ForgetsTheSoundButNotTheLimits) {
     }
 }
 
-TEST(RLinearPhaseCrossover, PassesTheOnlyBandAtOnce) {
+TEST(RLinearPhaseCrossover, PassesASingleBandWithoutLatency) {
     const Sound tone = MakeTone(440, 5'000);
     Splitter splitter;
     splitter.Process(tone);

@@ -23,8 +23,8 @@ constexpr double sampleRate = 48'000;
 
 using Source = std::function<float(int64_t frame)>;
 
-// The frames from `first` on go in, and what comes out is returned. `beforeBlock` gets the frame it begins
-// with.
+// Feeds the delay with the frames from `first` on and returns its output. Calls `beforeBlock` with the first
+// frame of each block.
 std::vector<float> Play(Delay& line, const Source& source, int64_t first, int64_t count, int32_t block = 256,
                         const std::function<void(int64_t)>& beforeBlock = {}) {
     std::vector<float> output;
@@ -47,7 +47,7 @@ float Count(int64_t frame) {
     return static_cast<float>(frame + 1);
 }
 
-// With one turn of sound.
+// Prepares a delay and fills it with one turn of sound.
 void Fill(Delay& line, int32_t length) {
     line.Prepare(1, length, sampleRate);
     line.Resize(length);
@@ -63,7 +63,7 @@ Source MakeTone(double frequency) {
 
 }  // namespace
 
-TEST(RDelay, GivesBackWhatWentInItsLengthAgo) {
+TEST(RDelay, DelaysBlocksOfAnySizeByItsLength) {
     for (const int32_t length : {1, 2, 7, 100, 20'000}) {
         for (const int32_t block : {1, 13, 1'000}) {
             Delay line;
@@ -79,10 +79,10 @@ TEST(RDelay, GivesBackWhatWentInItsLengthAgo) {
     }
 }
 
-// What is in the loop is played slower or faster, for one turn. Then all is exact again.
-TEST(RDelay, StretchesItsSoundOntoANewLength) {
+// During one turn, the recorded sound is played slower or faster. After that, the output is exact again.
+TEST(RDelay, GlidesToANearbyLengthAndIsExactAfterwards) {
     const Source tone = MakeTone(1'000);
-    for (const int32_t length : {2'060, 1'950}) {  // within a semitone, which is done at once
+    for (const int32_t length : {2'060, 1'950}) {  // within a semitone, so the glide begins at once
         Delay line;
         line.Prepare(1, 4'000, sampleRate);
         line.Resize(2'000);
@@ -99,7 +99,7 @@ TEST(RDelay, StretchesItsSoundOntoANewLength) {
     }
 }
 
-TEST(RDelay, MovesInAnyWayWithoutAClick) {
+TEST(RDelay, ChangesToAnyLengthWithoutAClick) {
     const Source tone = MakeTone(100);
     const double steepest = 2 * std::numbers::pi * 100 / sampleRate;
     const std::vector<int32_t> lengths = {3'000,  4'000, 3'500, 20,    1,      15,
@@ -113,15 +113,15 @@ TEST(RDelay, MovesInAnyWayWithoutAClick) {
         if (frame % 9'000 < 37) line.Resize(lengths[next++ % lengths.size()]);
     });
     for (size_t i = 0; i < output.size(); ++i) {
-        // At most four times as fast, or a fade of 10 ms between two sounds.
+        // The sound plays at most four times as fast, or crossfades to another one in 10 ms.
         ASSERT_LT(std::abs(output[i] - last), 5 * steepest) << i;
         last = output[i];
     }
 }
 
-// Old echoes ring out until there is sound that is old enough for the new ones. In whole frames, a note of
-// four times the length can be a little less than that.
-TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
+// Old echoes go on until there is enough sound for the new length. Rounded to whole frames, a note four times
+// as long can be a little shorter than four times the old length.
+TEST(RDelay, OldEchoesRingOutUntilALongerLengthHasItsSound) {
     constexpr int32_t turn = 4'800, fade = 480;
     constexpr float feedback = 0.7f;
     const Source tone = MakeTone(1'010);
@@ -158,7 +158,7 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
     }
 }
 
-TEST(RDelay, LosesNothingThatComesInAfterAJumpWhileOldSoundGlides) {
+TEST(RDelay, RecordsAllInputWhenItJumpsDuringAGlide) {
     constexpr int32_t length = 50'000, jump = 21'000, fade = 480;
     Delay line;
     line.Prepare(1, length, sampleRate);
@@ -173,7 +173,7 @@ TEST(RDelay, LosesNothingThatComesInAfterAJumpWhileOldSoundGlides) {
         ASSERT_EQ(output[i], Count(jump + fade + i));
 }
 
-TEST(RDelay, PlaysOnWhenAJumpIsTakenBackAtOnce) {
+TEST(RDelay, AJumpThatIsTakenBackAtOnceChangesNothing) {
     std::vector<float> outputs[2];
     for (const bool jumps : {false, true}) {
         Delay line;
@@ -190,8 +190,9 @@ TEST(RDelay, PlaysOnWhenAJumpIsTakenBackAtOnce) {
     EXPECT_EQ(outputs[0], outputs[1]);
 }
 
-// A glide would squeal, two octaves higher. Only a loop that is held goes there, as it shall stay whole.
-TEST(RDelay, JumpsToANoteOfAQuarterOfTheLengthAtAnyTempo) {
+// A glide would play the echoes two octaves higher, as a squeal. Only a held loop glides there, because it
+// must stay whole.
+TEST(RDelay, JumpsToAQuarterOfItsLengthAtAnyTempo) {
     constexpr int32_t fade = 480;
     for (const auto& [whole, quarter] :
          {std::pair(24'000, 6'000), std::pair(24'615, 6'154), std::pair(111'845, 27'961)}) {
@@ -211,8 +212,9 @@ TEST(RDelay, JumpsToANoteOfAQuarterOfTheLengthAtAnyTempo) {
     }
 }
 
-// As a knob or automation moves it, in steps. Whoever is faster than the sound hears what a jump gives.
-TEST(RDelay, FollowsAFastPullFromNothingWithoutAWait) {
+// A knob or automation raises the length in steps. If that is faster than the sound can follow, the result is
+// that of a jump.
+TEST(RDelay, FollowsAQuickRiseFromTheShortestLengthWithoutAPause) {
     constexpr int32_t length = 24'000, fade = 480;
     const Source one = [](int64_t) { return 1.0f; };
     for (const int32_t step : {32, 768}) {
@@ -233,7 +235,7 @@ TEST(RDelay, FollowsAFastPullFromNothingWithoutAWait) {
     }
 }
 
-// Who turns on before the echoes have followed would else hear them many octaves higher, as noise.
+// If the length moves on before the echoes have followed, they must not play many octaves higher, as noise.
 TEST(RDelay, DoesNotSquealWhenOneGlideFollowsTheOther) {
     const Source tone = MakeTone(100);
     const double steepest = 2 * std::numbers::pi * 100 / sampleRate;
@@ -254,8 +256,9 @@ TEST(RDelay, DoesNotSquealWhenOneGlideFollowsTheOther) {
     }
 }
 
-// Automation may jump again while the last jump still fades: the old sound must not run past the new one.
-TEST(RDelay, GivesNothingElseThanItsSoundHoweverWildlyItsLengthJumps) {
+// Automation may jump again during the crossfade of the last jump. The old sound must not overtake the new
+// one then.
+TEST(RDelay, PlaysOnlyItsOwnSoundHoweverWildlyItsLengthJumps) {
     constexpr double longest = 24'000;
     const Source one = [](int64_t) { return 1.0f; };
     uint32_t state = 1;
@@ -270,7 +273,7 @@ TEST(RDelay, GivesNothingElseThanItsSoundHoweverWildlyItsLengthJumps) {
 }
 
 // A host that moves the tempo changes the length in every block, however short its blocks are.
-TEST(RDelay, StaysBrightAndThenExactHoweverOftenItsLengthChanges) {
+TEST(RDelay, KeepsItsTrebleWhileItsLengthWaversAndIsExactAfterwards) {
     constexpr int32_t length = 6'000;
     const Source tone = MakeTone(10'000);
     for (const int32_t block : {1, 16, 500}) {
@@ -295,8 +298,8 @@ TEST(RDelay, StaysBrightAndThenExactHoweverOftenItsLengthChanges) {
     }
 }
 
-// At full feedback, echoes that follow a wavering tempo last for long, but get no louder.
-TEST(RDelay, DoesNotGrowHoweverLongItGlides) {
+// At full feedback, the echoes last for long while the tempo wavers, but they must not get louder.
+TEST(RDelay, GetsNoLouderHoweverLongItGlides) {
     constexpr int32_t length = 500;
     Delay line;
     line.Prepare(1, 2 * length, sampleRate);
@@ -330,8 +333,8 @@ TEST(RDelay, DoesNotGrowHoweverLongItGlides) {
 
 namespace {
 
-// The loop as one would write it down first: all sound with the turn at which it was recorded. What comes out
-// is the sound from one turn ago, and while it is held, that turn goes round.
+// A slow and simple loop for comparison: it keeps all sound with the turn at which each sample was recorded,
+// and plays the sound from one turn ago. While it is held, it repeats that turn.
 class SlowLoop {
 public:
     void Hold(bool isOn) {
@@ -386,9 +389,10 @@ private:
 
 }  // namespace
 
-// Freeze, thaw, other lengths and other places, however soon one follows the other.
-TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
-    constexpr double tolerance = 0.03;  // two frames of the steepest sound
+// Freezes, thaws, and changes its length and its place in the song in random order, however soon one follows
+// the other.
+TEST(RDelay, MatchesASimpleLoopInAnyOrderOfEvents) {
+    constexpr double tolerance = 0.03;  // the steepest change of the sound within two frames
     constexpr float holdStep = 1.0f / 480;
     const Source low = MakeTone(63), high = MakeTone(100);
     for (uint32_t seed = 0; seed < 5; ++seed) {
@@ -427,8 +431,9 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
     }
 }
 
-// Each half is an octave higher. A knob that is turned down does the same in smaller steps.
-TEST(RDelay, ALoopThatIsRolledEverFasterIsWholeAgainAfterwards) {
+// Each halving of the length plays the loop an octave higher. A knob that is turned down does the same in
+// smaller steps.
+TEST(RDelay, ALoopIsWholeAgainAfterRollsOfAnyLength) {
     constexpr int32_t length = 24'000, turn = 2 * length;
     for (const std::vector<int32_t>& steps : std::vector<std::vector<int32_t>>{
              {12'000, 6'000, 3'000}, {6'000, 5'990}, {6'000, 1'500, 375}, {12'000, 3'000, 12'000}}) {
@@ -464,8 +469,8 @@ TEST(RDelay, ALoopBeginsAtOnceWhereverItLiesOnTheTape) {
     }
 }
 
-// As when the tempo has moved a little before the freeze.
-TEST(RDelay, ALoopIsRolledAtOnceHoweverLateItsLengthHasChanged) {
+// The tempo may change a little just before the freeze.
+TEST(RDelay, ALoopRollsAtOnceEvenIfItsLengthHasJustChanged) {
     constexpr int32_t length = 24'000, newLength = 24'400, soon = 1'000;
     Delay line;
     Fill(line, length);
@@ -484,7 +489,7 @@ TEST(RDelay, ALoopIsRolledAtOnceHoweverLateItsLengthHasChanged) {
     EXPECT_GE(*most - *least, length) << "all of it";
 }
 
-TEST(RDelay, ALoopWhoseLengthHasMovedRepeatsItsLatestPartAtOnce) {
+TEST(RDelay, ARollOfALoopWithANewLengthRepeatsTheLatestPartAtOnce) {
     constexpr int32_t length = 24'000, part = length / 8;
     Delay line;
     Fill(line, length);
@@ -497,11 +502,11 @@ TEST(RDelay, ALoopWhoseLengthHasMovedRepeatsItsLatestPartAtOnce) {
     EXPECT_NEAR(Play(line, Count, 0, part)[part / 2], latest[part / 2], 50);
 }
 
-// As two buttons that are let go together.
-TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
+// The buttons for the roll and the freeze are released together.
+TEST(RDelay, EchoesStayOnTheBeatWhenARollAndItsFreezeEndTogether) {
     constexpr int32_t length = 24'000, after = 4'000;
     for (const int32_t part : {2, 4}) {
-        for (const int32_t moved : {0, 50}) {  // by the tempo
+        for (const int32_t moved : {0, 50}) {  // a change of the length by the tempo
             Delay line;
             Fill(line, length);
             line.Hold(true);
@@ -516,8 +521,8 @@ TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     }
 }
 
-// As two buttons that are let go one after the other.
-TEST(RDelay, AStutterKeepsItsPitchUpToItsEnd) {
+// The buttons for the roll and the freeze are released one after the other.
+TEST(RDelay, AStutterKeepsItsPitchWhenItEnds) {
     constexpr int32_t beat = 6'000;
     for (const int32_t between : {500, 4 * beat}) {
         Delay line;
@@ -528,7 +533,7 @@ TEST(RDelay, AStutterKeepsItsPitchUpToItsEnd) {
         Play(line, Count, 0, beat);
         line.Resize(4 * beat);
         Play(line, Count, 0, between);
-        const bool isBack = between > beat;  // with the freeze still on
+        const bool isBack = between > beat;  // the length goes back while the freeze is still on
         isBack ? void(line.Resize(beat)) : line.Hold(false);
         Play(line, Count, 0, 2 * beat + 1'000);
         const std::vector<float> output = Play(line, Count, 0, 100);
@@ -536,8 +541,8 @@ TEST(RDelay, AStutterKeepsItsPitchUpToItsEnd) {
     }
 }
 
-// The new length is heard once there is sound of that age.
-TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
+// The new length takes effect once there is enough sound for it.
+TEST(RDelay, ALoopHeldSoonAfterAJumpKeepsItsPlaceInTheSong) {
     constexpr int32_t length = 24'000;
     for (const int32_t before : {1'000, 6'000}) {
         Delay line;
@@ -557,8 +562,8 @@ TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
     }
 }
 
-// As when the tempo has changed a little before.
-TEST(RDelay, ALoopGoesToThePlaceThatItHadWhenItWasToBeHeld) {
+// A change of the tempo shortly before can leave the loop beside its place in the song.
+TEST(RDelay, AHeldLoopMovesToItsPlaceInTheSong) {
     constexpr int32_t length = 24'000, late = 2'400;
     Delay line;
     Fill(line, length);
@@ -572,8 +577,8 @@ TEST(RDelay, ALoopGoesToThePlaceThatItHadWhenItWasToBeHeld) {
     EXPECT_EQ(output.back(), Count(512 + 4'096 - 1 + late));
 }
 
-// On its way to its place, it has a length that is none of the notes.
-TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
+// While the loop moves to its place in the song, its length differs from that of every note.
+TEST(RDelay, ALoopThawedOnTheWayToItsPlacePlaysOn) {
     constexpr int32_t length = 24'000, part = 3'000;
     Delay line;
     Fill(line, length);
@@ -589,12 +594,12 @@ TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
     line.Hold(false);
     const Source silence = [](int64_t) { return 0.0f; };
     const std::vector<float> output = Play(line, silence, 0, part);
-    for (int32_t i = 500; i < 1'000; ++i)  // once it is on a whole frame
+    for (int32_t i = 500; i < 1'000; ++i)  // after the loop has settled on a whole frame
         EXPECT_NEAR(output[i] - output[i - 1], 8, 0.1) << i;
 }
 
-// As when the tempo goes on moving after a roll of a quarter.
-TEST(RDelay, WhatIsThawedWhileItIsRolledNeverPlaysFasterThanThat) {
+// The tempo may go on moving after a roll with a quarter of the length.
+TEST(RDelay, ARollThatIsThawedNeverPlaysFasterThanBefore) {
     constexpr int32_t length = 24'000, period = 240, soon = 1'000;
     const Source tone = MakeTone(static_cast<double>(sampleRate) / period);
     Delay line;
@@ -605,7 +610,7 @@ TEST(RDelay, WhatIsThawedWhileItIsRolledNeverPlaysFasterThanThat) {
     line.Resize(length / 4);
     Play(line, tone, 0, length);
     line.Hold(false);
-    const Source echo = MakeTone(4.0 * sampleRate / period);  // as it goes round
+    const Source echo = MakeTone(4.0 * sampleRate / period);  // as the rolled loop plays it
     Play(line, echo, 0, soon);
     line.Resize(length / 4 - 100);
     const std::vector<float> output = Play(line, echo, soon, length);
@@ -615,7 +620,7 @@ TEST(RDelay, WhatIsThawedWhileItIsRolledNeverPlaysFasterThanThat) {
     EXPECT_LE(steepCount, 10) << "where the new sound begins";
 }
 
-TEST(RDelay, ALoopThatIsThawedWhileItsLengthChangesGoesOn) {
+TEST(RDelay, ALoopThawedDuringALengthChangePlaysOn) {
     constexpr int32_t length = 24'000;
     Delay line;
     Fill(line, length);
@@ -639,7 +644,7 @@ TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
         ASSERT_EQ(output[i], Count(length / 2 + i));
 }
 
-// The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.
+// After a long length, a short one must not read memory that was released, and the tail must end in time.
 TEST(RDelay, KnowsWhenItIsSilent) {
     Delay line;
     line.Prepare(1, 100'000, sampleRate);
@@ -668,14 +673,14 @@ void* CountAllocation(size_t bytes) {
     return std::malloc(bytes);
 }
 
-// From the beginning, since other threads fetch memory all the time.
+// Installed before any test runs, because other threads allocate memory all the time.
 const RVecAllocatorHooks usualAllocator = std::exchange(RVecAllocator, {CountAllocation, std::free});
 
 }  // namespace
 
-TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
+TEST(RDelay, AnotherThreadAllocatesTheMemoryForLongLengths) {
     constexpr int32_t length = 500'000;
-    // Other programs may keep the thread that brings the memory from its work for long.
+    // On a busy machine, the thread that allocates the memory may be late, so each round gives it more time.
     for (int32_t patience = 1; patience < 5'000; patience *= 4) {
         Delay line;
         line.Prepare(1, 1'000, sampleRate);
@@ -691,14 +696,15 @@ TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
         for (int32_t i = length + 480; i < 2 * length; ++i)
             ASSERT_EQ(output[static_cast<size_t>(i)], Count(5'000 + i - length));
         line.Resize(1'000);
-        Play(line, Count, 0, 100'000);  // gives it back
+        Play(line, Count, 0, 100'000);  // releases the memory
         if (askedBySound == 0) return;
     }
     ADD_FAILURE() << "the audio thread asked for memory";
 }
 
-// Whoever prepares one may hold a lock that sound waits for.
-TEST(RDelay, IsPreparedWithMemoryThatLiesReady) {
+// The caller may hold a lock for which the audio thread waits, so Prepare takes memory that was allocated
+// before.
+TEST(RDelay, PrepareTakesMemoryThatWasAllocatedBefore) {
     Delay other;
     other.Prepare(2, 0, sampleRate);
     for (int32_t patience = 1; patience < 10'000; patience *= 4) {
@@ -708,7 +714,7 @@ TEST(RDelay, IsPreparedWithMemoryThatLiesReady) {
         Delay line;
         line.Prepare(2, 100'000, sampleRate);
         const int32_t askedAtFirst = askedBySound;
-        line.Prepare(1, 200'000, sampleRate);  // the same memory
+        line.Prepare(1, 200'000, sampleRate);  // reuses the same memory
         EXPECT_EQ(askedBySound, askedAtFirst);
         audioThread = std::thread::id();
         if (askedAtFirst == 0) return;

@@ -10,7 +10,7 @@ namespace {
 
 using Listener = std::function<void(int32_t frame, float left, float right)>;
 
-// The same sound goes in on both sides.
+// Feeds both sides with the same sound, and calls `hear` with the number of each frame and its two outputs.
 void Play(RPredelay& predelay, const std::vector<float>& sound, const Listener& hear) {
     const auto count = static_cast<int32_t>(sound.size());
     for (int32_t done = 0, run; done < count; done += run) {
@@ -24,7 +24,7 @@ void Play(RPredelay& predelay, const std::vector<float>& sound, const Listener& 
 
 }  // namespace
 
-TEST(RPredelay, KeepsEachSideBackByItsTime) {
+TEST(RPredelay, DelaysEachSideByItsOwnTime) {
     RPredelay predelay;
     predelay.Prepare(48'000);
     predelay.Resize(1, 9'600);

@@ -51,7 +51,7 @@ TEST(RADSR, MakesItsCurveOfItsSettings) {
     adsr.ComputeEnvelope();
     EXPECT_EQ(GetPoints(adsr), (Points{{0, 0}, {220.5, 1}, {441, 0.5}, {2646, 0.5}, {4851, 0}}));
 
-    // A drawn release that begins low is raised to where the attack ends.
+    // A drawn release that begins lower than the attack ends is raised to the level there.
     adsr.envelopeRelease.points[0].y = 0.25;
     adsr.ComputeEnvelope();
     EXPECT_EQ(GetPoints(adsr), (Points{{0, 0}, {220.5, 1}, {441, 0.5}, {2646, 0.5}, {4851, 0}}));
@@ -59,7 +59,7 @@ TEST(RADSR, MakesItsCurveOfItsSettings) {
 
 TEST(RADSR, HoldsANoteUntilItIsReleased) {
     RADSR adsr;
-    adsr.sampleRate = 1000;  // 10 samples up, 10 down, 50 to fade out
+    adsr.sampleRate = 1000;  // 10 samples of attack, 10 of decay, 50 of release
     adsr.ComputeEnvelope();
     RADSR::PlayState note;
     EXPECT_EQ(Play(adsr, note, 3), 0);
@@ -72,14 +72,15 @@ TEST(RADSR, HoldsANoteUntilItIsReleased) {
     adsr.Release(note);
     EXPECT_NEAR(Play(adsr, note, 27), 0.25, 1e-9);
 
-    // Again: it rises from where it is.
+    // A note that is triggered again rises from its present level.
     adsr.Trigger(note);
     EXPECT_NEAR(note.position, 2.4, 1e-4);
     Play(adsr, note, 3);
-    adsr.Trigger(note);  // which is heard already
+    adsr.Trigger(note);  // still in the attack, so the note just goes on
     EXPECT_NEAR(note.position, 5.4, 1e-4);
 
-    // Released early, it still reaches the sustain level and leaves it at once; or a little later.
+    // A note that is released early still reaches the sustain level, and leaves it at once or after the delay
+    // of the release.
     adsr.Release(note);
     EXPECT_NEAR(Play(adsr, note, 17 + 26), 0.25, 0.02);
     EXPECT_EQ(Play(adsr, note, 100), 0);
@@ -90,7 +91,7 @@ TEST(RADSR, HoldsANoteUntilItIsReleased) {
     EXPECT_NEAR(Play(adsr, note, 26), 0.25, 0.02);
 }
 
-TEST(RADSR, KeepsANoteInItsPartWhileItsTimesChange) {
+TEST(RADSR, KeepsANoteInItsStageWhileTheTimesChange) {
     RADSR adsr;
     adsr.sampleRate = 1000;
     adsr.ComputeEnvelope();
@@ -110,7 +111,7 @@ TEST(RADSR, KeepsANoteInItsPartWhileItsTimesChange) {
     EXPECT_EQ(adsr.Step(ended, 1), 0);
 }
 
-TEST(RADSR, FindsItsLevelInABentAttack) {
+TEST(RADSR, ANoteTriggeredAgainFindsItsLevelInACurvedAttack) {
     RADSR adsr;
     adsr.attackShape = 0.8;
     adsr.ComputeEnvelope();
@@ -122,7 +123,7 @@ TEST(RADSR, FindsItsLevelInABentAttack) {
     EXPECT_NEAR(adsr.Step(note, 1), 0.5, 1e-4);
 }
 
-TEST(RADSR, StoresBothShapes) {
+TEST(RADSR, SavesAndLoadsItsTimesOrItsDrawnShape) {
     RADSR adsr;
     adsr.delay = 0.25;
     adsr.releaseShape = -0.5;
@@ -149,7 +150,7 @@ TEST(RADSR, StoresBothShapes) {
     adsr.ComputeEnvelope();
     EXPECT_EQ(GetPoints(loaded), GetPoints(adsr));
 
-    // Out of all bounds, and not a number at all.
+    // Values far out of range are clamped.
     item.SetAttribute("Attack", "-7");
     item.SetAttribute("Hold", "1e200");
     item.SetAttribute("Smoothing", "-5");

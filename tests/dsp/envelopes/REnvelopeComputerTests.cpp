@@ -98,7 +98,7 @@ TEST(REnvelopeComputer, GivesEveryCurveItsShape) {
         {Sines, 0.2, 0, [](double t, double) { return 0.5 - 0.5 * std::cos(5 * std::numbers::pi * t); }},
         {Sines, -0.125, 0, [](double t, double) { return 0.5 + 0.5 * std::cos(std::numbers::pi * t); }},
     };
-    // The last place is what a long note has, whose envelope counts samples.
+    // The last pair of points lies where a long note has them, whose envelope counts in samples.
     for (const auto& [start, end] :
          {std::pair(MakePoint(0, 0), MakePoint(1, 1)), std::pair(MakePoint(-3, 2), MakePoint(0.5, -1)),
           std::pair(MakePoint(4e6, 1), MakePoint(4e6 + 200, 0.5))}) {
@@ -114,7 +114,7 @@ TEST(REnvelopeComputer, GivesEveryCurveItsShape) {
     }
 }
 
-TEST(REnvelopeComputer, KnowsWhatIsNoCurve) {
+TEST(REnvelopeComputer, HandlesMissingPointsEdgesAndUnknownTypes) {
     REnvelope empty;
     empty.minY = -1;
     empty.maxY = 2;
@@ -124,19 +124,19 @@ TEST(REnvelopeComputer, KnowsWhatIsNoCurve) {
     EXPECT_EQ(computer.GetValue(3), 0.5);
     EXPECT_EQ(Build({MakePoint(3, 0.7)}).GetValue(-9), 0.7);
 
-    // An edge: the value jumps at 0.5, to where the next curve begins.
+    // At an edge, the value jumps to where the next curve begins, here at 0.5.
     computer = Build({MakePoint(0, 0), MakePoint(0.5, 0), MakePoint(0.5, 1), MakePoint(1, 1)});
     EXPECT_EQ(computer.GetValue(std::nextafter(0.5, 0)), 0);
     EXPECT_EQ(computer.GetValue(0.5), 1);
 
-    // A curve that cannot be built leaves the old one.
+    // If a curve cannot be built, the old one stays.
     REnvelope unknown;
     unknown.points = {MakePoint(0, 0, static_cast<REnvelopeCurveType>(12)), MakePoint(1, 1)};
     EXPECT_THROW(computer.BuildFromPoints(unknown), RException);
     EXPECT_EQ(computer.GetValue(0.5), 1);
 }
 
-TEST(REnvelopeComputer, GivesTheSameHoweverItIsAsked) {
+TEST(REnvelopeComputer, AllWaysToReadValuesAgree) {
     std::mt19937 random(1);
     for (int round = 0; round < 300; ++round) {
         const std::vector<REnvelopePoint> points = MakeRandomPoints(random);
@@ -161,21 +161,22 @@ TEST(REnvelopeComputer, GivesTheSameHoweverItIsAsked) {
     }
 }
 
-TEST(REnvelopeComputer, JoinsSmoothCurvesToWhatIsAroundThem) {
+TEST(REnvelopeComputer, SmoothCurvesJoinTheirNeighborsWithoutACorner) {
     for (const auto& [before, after] :
          {std::pair(MakePoint(0, 0, Mode1, 0.5), MakePoint(2, 0.2, Double1, -0.7)),
           std::pair(MakePoint(0, 0, Mode2, -1), MakePoint(2, 0.2, Free1, 0.3, 0.4)),
           std::pair(MakePoint(0, 0, Triangles, 0.2), MakePoint(2, 0.2, Sines, 0.2)),
           std::pair(MakePoint(0, 0, Saw, 0.2), MakePoint(2, 0.2, Saw, 0.2))}) {
         REnvelopeComputer computer = Build({before, MakePoint(1, 1, Smooth1), after, MakePoint(3, 1)});
-        const double start = before.type == Saw ? 1 - 1e-6 : 1;  // where the saw jumps it has no slope
+        const double start = before.type == Saw ? 1 - 1e-6 : 1;  // the saw has no slope where it jumps
         EXPECT_NEAR(GetSlopeAt(computer, start, -1e-6), GetSlopeAt(computer, 1, 1e-6), 1e-3);
         EXPECT_NEAR(GetSlopeAt(computer, 2, -1e-6), GetSlopeAt(computer, 2, 1e-6), 1e-3);
         EXPECT_NEAR(computer.GetValue(1), 1, 1e-12);
         EXPECT_NEAR(computer.GetValue(2 - 1e-12), 0.2, 1e-9);
     }
 
-    // The other smooth type has the mean slope of both sides in its points, and none in valleys and at edges.
+    // The other smooth type has the mean slope of both sides at its points, and a slope of 0 in valleys and
+    // at edges.
     REnvelopeComputer computer =
         Build({MakePoint(0, 0, Smooth2), MakePoint(1, 1, Smooth2), MakePoint(2, 3, Smooth2),
                MakePoint(3, 0, Smooth2), MakePoint(4, 1, Smooth2), MakePoint(4 + 1e-10, 0.5, Smooth2),
@@ -185,7 +186,7 @@ TEST(REnvelopeComputer, JoinsSmoothCurvesToWhatIsAroundThem) {
         EXPECT_NEAR(GetSlopeAt(computer, x + (x == 4 ? 1e-9 : 0), 1e-6), slopes[x], 1e-4) << x;
 }
 
-TEST(REnvelopeComputer, StaysNearBesideUprightCurves) {
+TEST(REnvelopeComputer, ASmoothCurveBesideAVerticalOneStaysInBounds) {
     for (const REnvelopePoint& before : {MakePoint(0, 0, Mode3, 0.5), MakePoint(0, 0, Mode3, 1),
                                          MakePoint(0, 0, Free1, -1, 1), MakePoint(0, 0, Saw, 1)}) {
         REnvelopeComputer computer = Build({before, MakePoint(1, 1, Smooth1), MakePoint(2, 0)});
@@ -203,7 +204,7 @@ TEST(REnvelopeComputer, RoundsCorners) {
     EXPECT_NEAR(computer.GetValue(0.4), 0.4, 1e-12);
     EXPECT_NEAR(computer.GetValue(1.6), 0.4, 1e-12);
 
-    // Both kinds of rounding leave no corner at their ends, which lie where the amounts say.
+    // Both kinds of rounding join the curve without a corner, at the positions that their amounts say.
     points = {MakePoint(0, 0, Mode2, 0.5), MakePoint(1, 1, Mode1, 0.8), MakePoint(4, 0.3, Mode1),
               MakePoint(5, 1)};
     for (const auto type : {REnvelopeSmoothingType::Mode1, REnvelopeSmoothingType::Mode2}) {
@@ -231,7 +232,7 @@ TEST(REnvelopeComputer, StaysFiniteWhateverItIsGiven) {
     std::mt19937 random(2);
     for (int round = 0; round < 300; ++round) {
         std::vector<REnvelopePoint> points = MakeRandomPoints(random);
-        for (REnvelopePoint& point : points) {  // nobody validated these
+        for (REnvelopePoint& point : points) {  // these are not validated
             if (random() % 3 == 0) point.x = -point.x;
             if (random() % 3 == 0) point.smoothX1 = 1e6 * point.c;
             if (random() % 3 == 0) point.c *= 1e9;
@@ -248,7 +249,7 @@ TEST(REnvelopeComputer, StaysFiniteWhateverItIsGiven) {
     }
 }
 
-// Hosts move its points while sound runs.
+// Automation moves the points while sound plays, so that must not allocate.
 TEST(REnvelopeComputer, AllocatesOnlyForMorePointsThanBefore) {
     std::mt19937 random;
     REnvelope envelope;
@@ -260,7 +261,7 @@ TEST(REnvelopeComputer, AllocatesOnlyForMorePointsThanBefore) {
     EXPECT_EQ(allocationCount, allocations);
 }
 
-TEST(REnvelopeComputer, KnowsWhereItEndsInSilence) {
+TEST(REnvelopeComputer, FindsWhereItsFinalZerosBegin) {
     EXPECT_EQ(Build({MakePoint(0, 1), MakePoint(1, 0), MakePoint(2, 0)}).GetZeroTailStart(), 1);
     EXPECT_EQ(Build({MakePoint(0, 0), MakePoint(2, 0)}).GetZeroTailStart(), 0);
     EXPECT_GT(Build({MakePoint(0, 1), MakePoint(1, 0), MakePoint(2, 0.5)}).GetZeroTailStart(), 1e300);

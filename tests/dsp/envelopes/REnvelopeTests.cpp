@@ -70,14 +70,15 @@ TEST(REnvelope, KeepsItsPointsInOrder) {
     } cases[] = {
         {{}, {}},
         {{{0, 0, fixed}, {0.5, 2}, {1, -1, fixed}}, {{0, 0, fixed}, {0.5, 1}, {1, 0, fixed}}},
-        // Points on the same place and in the wrong order give way.
+        // If two points share a position or are in the wrong order, the first one moves just before the
+        // second one.
         {{{0, 0, fixed}, {0.5, 0}, {0.5, 1}, {1, 0, fixed}},
          {{0, 0, fixed}, {0.5 - 1e-10, 0}, {0.5, 1}, {1, 0, fixed}}},
         {{{0, 0, fixed}, {0.8, 0}, {0.3, 1}, {1, 0, fixed}},
          {{0, 0, fixed}, {0.3 - 1e-10, 0}, {0.3, 1}, {1, 0, fixed}}},
-        // No room is left beyond the ends.
+        // Points before the first fixed point or after the last one are removed.
         {{{0.2, 0}, {0, 0, fixed}, {1, 0, fixed}, {0.8, 1}, {0.9, 1}}, {{0, 0, fixed}, {1, 0, fixed}}},
-        // Those that must not move are put in order only.
+        // Points that must not move are only sorted.
         {{{0.7, 0, locked}, {0.3, 1, locked}, {0.3, 0, anchored}, {0.3, 0.5, locked}},
          {{0.3, 0, anchored}, {0.3, 1, locked}, {0.3, 0.5, locked}, {0.7, 0, locked}}},
     };
@@ -89,7 +90,7 @@ TEST(REnvelope, KeepsItsPointsInOrder) {
     }
 }
 
-TEST(REnvelope, StretchesItsValues) {
+TEST(REnvelope, StretchValuesFillsTheWholeRange) {
     REnvelope envelope;
     envelope.StretchValues();
     envelope.maxY = 3;
@@ -101,7 +102,7 @@ TEST(REnvelope, StretchesItsValues) {
     EXPECT_EQ(envelope.points[1].y, 0.5);
 }
 
-TEST(REnvelope, StoresOnlyWhatIsNotAsUsual) {
+TEST(REnvelope, DoesNotSaveDefaults) {
     REnvelope envelope;
     envelope.AppendEndPoints(0, 1);
     RXMLItem item;
@@ -121,10 +122,10 @@ TEST(REnvelope, StoresOnlyWhatIsNotAsUsual) {
     point.smoothX1 = 0.1;
     point.smoothX2 = 0.9;
     point.smoothingType = REnvelopeSmoothingType::Mode2;
-    envelope.points[2].c = 1;  // whose usual type is another one
+    envelope.points[2].c = 1;  // a point with a curvature has another default type
     envelope.points[2].flags = REnvelopePoint::FixedPosition;
     envelope.points[2].smoothX2 = 0.5;
-    envelope.Store(RStoreContext::Save(item));  // into the same item, where the old points must not stay
+    envelope.Store(RStoreContext::Save(item));  // replaces the old points in the same item
     const std::string saved = Describe(item);
     EXPECT_EQ(saved,
               "MinY=-1 OverrideUnitsY=12 SnapToGridX=1 Point( Flags=13 ) "
@@ -143,7 +144,7 @@ TEST(REnvelope, StoresOnlyWhatIsNotAsUsual) {
     EXPECT_EQ(Describe(again), saved);
 }
 
-TEST(REnvelope, ReadsOlderAndOddPoints) {
+TEST(REnvelope, ReadsPointsOfOldAndDamagedFiles) {
     EXPECT_EQ(LoadPoint({}).type, REnvelopeCurveType::Mode2);
     EXPECT_EQ(LoadPoint({{"c", "0.3"}}).type, REnvelopeCurveType::Mode3);
     EXPECT_EQ(LoadPoint({{"Type", "sINES"}}).type, REnvelopeCurveType::Sines);
@@ -157,7 +158,7 @@ TEST(REnvelope, ReadsOlderAndOddPoints) {
     EXPECT_EQ(LoadPoint({{"SmoothX2", "-3"}, {"Flags", "0"}}).smoothX2, 0);
 
     RXMLItem item;
-    item.SetAttribute("MinX", "3");  // above the usual maximum
+    item.SetAttribute("MinX", "3");  // above the default maximum
     item.SetAttribute("MaxY", "1e300");
     item.AppendSubItem("point")->SetAttribute("x", "7");
     REnvelope envelope;
@@ -194,7 +195,7 @@ TEST(REnvelope, DescribesItsCurves) {
     }
 }
 
-TEST(RPullPoint, IsEnabledUnlessItSaysOtherwise) {
+TEST(RPullPoint, IsEnabledUnlessItsFileSaysOtherwise) {
     RXMLItem item;
     RPullPoint point{0.25, -1e-5, false};
     point.Store(RStoreContext::Save(item));

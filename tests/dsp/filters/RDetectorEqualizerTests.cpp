@@ -14,7 +14,7 @@ namespace {
 
 constexpr double sampleRate = 48000;
 
-// The second half of what the detector hears of a sine, so that its beginning has faded.
+// Returns the second half of the filtered sine, because its beginning still settles.
 std::vector<float> Hear(const RDetectorEqualizer& detector, double frequency) {
     std::vector<float> sine(48000);
     for (size_t i = 0; i < sine.size(); ++i)
@@ -30,7 +30,7 @@ double GetPeak(const RDetectorEqualizer& detector, double frequency) {
     return std::ranges::max(Hear(detector, frequency));
 }
 
-TEST(RDetectorEqualizer, HearsWhatItIsSetTo) {
+TEST(RDetectorEqualizer, AppliesTheFiltersThatAreEnabled) {
     RDetectorEqualizer detector;
     detector.Prepare(sampleRate);
     EXPECT_FALSE(detector.IsFilteringActive());
@@ -46,7 +46,7 @@ TEST(RDetectorEqualizer, HearsWhatItIsSetTo) {
     detector.settings.maxFrequency = 2000;
     detector.Prepare(sampleRate);
     EXPECT_TRUE(detector.IsFilteringActive());
-    EXPECT_NEAR(GetPeak(detector, 500), 0.707, 0.05);  // each cut leaves its Q at its frequency
+    EXPECT_NEAR(GetPeak(detector, 500), 0.707, 0.05);  // the gain at each cutoff is the Q of its filter
     EXPECT_NEAR(GetPeak(detector, 2000), 0.5, 0.05);
 
     detector.settings = {.equalizerEnabled = true};
@@ -66,11 +66,11 @@ TEST(RDetectorEqualizer, GivesTheMagnitudeOfAWave) {
     for (const double frequency : {100.0, 1000.0, 10000.0}) {
         const auto [lowest, highest] = std::ranges::minmax(Hear(detector, frequency));
         EXPECT_NEAR(highest, 0.5, 0.01);
-        EXPECT_GT(lowest, 0.3);  // a quarter turn apart they are never both below 0.707
+        EXPECT_GT(lowest, 0.3);  // two signals 90 degrees apart are never both below 0.707
     }
 }
 
-TEST(RDesignSideChainPrefilter, HearsAboutAsTheEarDoes) {
+TEST(RDesignSideChainPrefilter, RoughlyFollowsTheSensitivityOfTheEar) {
     const auto prefilter = RDesignSideChainPrefilter(sampleRate);
     RBiquadCascade<4>::Filters filters;
     const auto response = GetImpulseResponse<float>(
@@ -79,13 +79,13 @@ TEST(RDesignSideChainPrefilter, HearsAboutAsTheEarDoes) {
     EXPECT_NEAR(ToDecibels(GetResponse(response, 1'371, sampleRate)), -2, 1);
     EXPECT_NEAR(ToDecibels(GetResponse(response, 20'000, sampleRate)), 13, 0.5);
 
-    // The fourth stage is for heights that this rate does not have. It lets the sound through.
+    // The fourth stage filters frequencies that this sample rate lacks, so it passes the sound unchanged.
     const auto slow = RDesignSideChainPrefilter(12'000);
     EXPECT_EQ(slow.stages[3], RAudioFilters::Filter());
     EXPECT_NE(slow.stages[2], RAudioFilters::Filter());
 }
 
-TEST(RDesignAllpassBank, TurnsTwoChainsAQuarterApart) {
+TEST(RDesignAllpassBank, KeepsItsTwoChains90DegreesApart) {
     for (const double rate : {8'000, 44'100, 96'000, 384'000}) {
         const auto bank = RDesignAllpassBank(rate);
         std::vector<float> responses[2];

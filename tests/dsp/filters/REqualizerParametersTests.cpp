@@ -12,9 +12,9 @@
 namespace {
 
 using Parameters = REqualizerParameters;
-constexpr int32_t band = 7;  // the parameters of the second one begin here
+constexpr int32_t band = 7;  // where the parameters of the second band begin
 
-TEST(REqualizerParameters, MoveTheirSettings) {
+TEST(REqualizerParameters, SetAndDescribeTheirSettings) {
     REqualizerProcessor equalizer;
     Parameters& parameters = equalizer.automation;
     const struct {
@@ -47,7 +47,7 @@ TEST(REqualizerParameters, MoveTheirSettings) {
     EXPECT_FALSE(Parameters::IsParameterInterpolated(11));
 }
 
-// A host shows a value, the user confirms the text: it must come out the same.
+// If a user confirms the text that the host shows, the value must not change.
 TEST(REqualizerParameters, UnderstandTheirOwnTexts) {
     REqualizerProcessor equalizer;
     const Parameters& parameters = equalizer.automation;
@@ -70,7 +70,7 @@ TEST(REqualizerParameters, ReadPlainNumbers) {
         {Parameters::Enable, "1", 1},
         {Parameters::Frequency, "1000", 0.5663},
         {Parameters::Frequency, "10", 0},
-        {Parameters::Frequency, "none", 0.285714},  // as it was
+        {Parameters::Frequency, "none", 0.285714},  // no number, so the value stays
         {Parameters::Gain, "100", 1},
         {Parameters::Q, "0.7071", 0.874617},
         {Parameters::Q, "40", 0},
@@ -118,10 +118,10 @@ TEST(REqualizerParameters, TellHostAndEditorWhatChanged) {
     equalizer.OnBandControlChanged(3, Parameters::Enable, Parameters::Enable);
     EXPECT_EQ(sent, (std::vector<std::pair<int32_t, double>>{{21, 0.0}}));
     EXPECT_EQ(editor.repaints, 1);
-    EXPECT_EQ(equalizer.GetSections().stageCount, 0);  // the filters followed
+    EXPECT_EQ(equalizer.GetSections().stageCount, 0);  // the filters have been updated
 }
 
-TEST(RValueQ, EditsTheBand) {
+TEST(RValueQ, EditsTheQOfABand) {
     REqualizerBase::BandPoint point;
     RValueQ value(&point.qPosition);
     EXPECT_EQ(value.GetText(), "0.71");

@@ -32,7 +32,7 @@ struct Equalizer : REqualizerProcessor {
         return band;
     }
 
-    // In dB, at a frequency in Hz.
+    // Returns the gain in dB at a frequency in Hz.
     double GetGain(double frequency) {
         UpdateFilters();
         Channel channel;
@@ -54,8 +54,8 @@ std::string Describe(const RXMLItem& item) {
     return text + ")";
 }
 
-// Older projects and other versions read what stands here.
-TEST(REqualizer, StoresTheseNames) {
+// Older projects and other versions read these names, so they must not change.
+TEST(REqualizer, KeepsItsFileFormat) {
     const std::string defaults =
         "(\n"
         "Graph(\n"
@@ -103,7 +103,7 @@ TEST(REqualizer, StoresTheseNames) {
               "(AutoListenEnabled=1 HighPassF=2 HighPassType=HP 24 LowPassType=LP 12 )");
 }
 
-TEST(REqualizer, SettingsComeBack) {
+TEST(REqualizer, LoadsTheSettingsThatItSaved) {
     double highPass = 2.5, lowPass = 3.5;
     REqualizerProcessor equalizer;
     equalizer.highPassLogFrequency = &highPass;
@@ -162,7 +162,7 @@ TEST(REqualizer, LimitsWhatItLoads) {
     EXPECT_NEAR(std::pow(10, band.x), 53.65, 0.005);
     EXPECT_EQ(band.y, 24);
     EXPECT_EQ(band.type, RFilterType::Notch);
-    EXPECT_EQ(band.qPosition, 1);  // the widest when there is none
+    EXPECT_EQ(band.qPosition, 1);  // the widest, because the file has no valid Q
     EXPECT_EQ(band.order, 9);
     EXPECT_EQ(band.harmonicsMaxCount, 0);
     EXPECT_EQ(band.harmonicsSemitones, 48);
@@ -200,8 +200,8 @@ TEST(REqualizer, RepeatsABandAtItsHarmonics) {
     }
 }
 
-// Four high-passes, one of them switched off: each has its Q as gain at its frequency.
-TEST(REqualizer, RepeatsAFilterWithoutGain) {
+// Four high-passes, one of which is off. The gain of each at its cutoff is its Q.
+TEST(REqualizer, RepeatsAHighPassAtItsHarmonics) {
     Equalizer equalizer;
     BandPoint& band = equalizer.Add(RFilterType::HighPass, 1000, 12, 2);
     band.order = 3;
@@ -209,8 +209,9 @@ TEST(REqualizer, RepeatsAFilterWithoutGain) {
     EXPECT_NEAR(equalizer.GetGain(1000), 3 * 20 * std::log10(2), 0.01);
 }
 
-// Against the formula of a Butterworth filter, with the frequencies as the bilinear transform bends them.
-TEST(REqualizer, CutsWithEachSlope) {
+// Compares with the formula of a Butterworth filter, at frequencies that are warped like those of the
+// bilinear transform.
+TEST(REqualizer, EachSlopeMatchesAButterworthFilter) {
     double highPass = std::log10(1000.0), lowPass = std::log10(5000.0);
     Equalizer equalizer;
     const auto bend = [](double frequency) { return std::tan(std::numbers::pi * frequency / 48000); };
@@ -236,7 +237,7 @@ TEST(REqualizer, CutsWithEachSlope) {
     EXPECT_NEAR(equalizer.GetGain(100) - equalizer.GetGain(50), 6, 0.1);
 }
 
-TEST(REqualizer, CutsNothingAtTheEndsOfTheRange) {
+TEST(REqualizer, HighPassAndLowPassAreOffAtTheEndsOfTheRange) {
     double highPass = std::log10(20.5), lowPass = std::log10(20000.0);
     Equalizer equalizer;
     equalizer.highPassLogFrequency = &highPass;
@@ -269,7 +270,7 @@ TEST(REqualizer, ListensToOneBandAlone) {
     EXPECT_LT(equalizer.GetGain(1000), -20);
 }
 
-TEST(REqualizer, GoesOnWhileHarmonicsComeAndGo) {
+TEST(REqualizer, DoesNotClickWhenHarmonicsComeAndGo) {
     Equalizer equalizer;
     BandPoint& moved = equalizer.Add(RFilterType::Peak, 1000, 3, 1);
     equalizer.Add(RFilterType::LowShelf, 200, 12, 0.7);

@@ -60,7 +60,7 @@ TEST(RFilter, HasTheLevelsOfItsType) {
     }
 }
 
-TEST(RFilter, IsStableWhateverIsAskedOfIt) {
+TEST(RFilter, IsStableWithAnyParameters) {
     for (int32_t type = 0; type < REnumCount<RFilterType>; ++type) {
         for (const double frequency : {-1.0, 0.0, 1e-9, 20.0, 20'000.0, 22'050.0, 1e9, HUGE_VAL}) {
             for (const double q : {-1.0, 0.0, 0.05, 20.0, 1e9}) {
@@ -94,10 +94,10 @@ TEST(RVectorIIRFilter, NeverThumpsWhenItsDesignJumps) {
     using Frame = double __attribute__((vector_size(16)));
     for (int32_t index = 0; index < REnumCount<RFilterType>; ++index) {
         const auto type = static_cast<RFilterType>(index);
-        // Whatever their cutoff and their Q do, some let a constant through as it is.
+        // These types pass a constant unchanged, whatever their cutoff and their Q are.
         const bool keepsConstants = type == Peak || type == HighShelf || type == LowPass || type == LowPass6;
         std::minstd_rand random;
-        RVectorIIRFilter<Frame> filter;  // of a tone, and of a constant
+        RVectorIIRFilter<Frame> filter;  // one channel gets a tone, the other one a constant
         double peak = 0;
         for (int32_t i = 0; i < 200'000; ++i) {
             if (i % 32 == 0) {
@@ -117,11 +117,12 @@ TEST(RVectorIIRFilter, NeverThumpsWhenItsDesignJumps) {
     }
 }
 
-// Near half the sample rate, the inner signal of a filter is many times as loud as its sound.
-TEST(RVectorIIRFilter, NeverThumpsWhenItFallsFromTheTop) {
+// With a cutoff near half the sample rate, the internal state of a filter is many times as loud as its
+// output.
+TEST(RVectorIIRFilter, NeverThumpsWhenItsCutoffFallsFromTheTop) {
     for (int32_t index = 0; index < REnumCount<RFilterType>; ++index) {
         const auto type = static_cast<RFilterType>(index);
-        for (const double tone : {0.3, 0.45, 0.49, 0.499}) {  // all in fractions of the sample rate
+        for (const double tone : {0.3, 0.45, 0.49, 0.499}) {  // frequencies are fractions of the sample rate
             for (const double cutoff : {0.3, 0.45, 0.49}) {
                 RVectorIIRFilter<double> filter;
                 double peak = 0;
@@ -143,7 +144,7 @@ TEST(RBiquadCascade, RunsItsStagesInSeries) {
     RBiquadCascade<3> cascade;
     RBiquadCascade<3>::Filters filters;
     for (Filter& stage : cascade.stages)
-        stage.Design({.type = LowPass, .frequency = 3'000, .q = 0.5}, sampleRate);  // -6 dB there
+        stage.Design({.type = LowPass, .frequency = 3'000, .q = 0.5}, sampleRate);  // -6 dB at 3 kHz
     const auto response = GetImpulseResponse<float>(
         [&](float* sound, int32_t count) { cascade.Process(filters, sound, sound, count); });
     EXPECT_NEAR(ToDecibels(GetResponse(response, 3'000, sampleRate)), -18.06, 0.01);
@@ -155,7 +156,7 @@ TEST(RBiquadCascade, RunsItsStagesInSeries) {
     EXPECT_EQ(copy, source);
 }
 
-TEST(RBiquadCascade, ForgetsWhatAStageHeardBeforeItWasOff) {
+TEST(RBiquadCascade, AStageThatIsSwitchedOnAgainHasForgottenItsSound) {
     RBiquadCascade<2> cascade;
     for (Filter& stage : cascade.stages)
         stage.Design({.type = LowPass, .frequency = 50, .q = 0.7}, sampleRate);

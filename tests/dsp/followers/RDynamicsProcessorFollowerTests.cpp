@@ -13,7 +13,7 @@ namespace {
 
 constexpr double sampleRate = 48000;
 
-// A processor with the one sound that it follows.
+// A processor, and the state of the one sound that it follows.
 struct Follower {
     explicit Follower(RFollowerSettings settings) {
         settings.sampleRate = sampleRate;
@@ -21,7 +21,7 @@ struct Follower {
         processor.Attach(state);
     }
 
-    // The level after a steady sound of so many samples.
+    // Returns the level after `count` samples of a steady sound.
     double Hear(double loudness, int32_t count) {
         std::vector<float> block(static_cast<size_t>(count), static_cast<float>(loudness * loudness));
         processor.Process(state, block.data(), count);
@@ -32,7 +32,7 @@ struct Follower {
     RFollowerChannelState state;
 };
 
-// With a steady target each curve goes all but 1/e of its way in the set time, on its own scale.
+// With a steady target, each curve covers all but 1/e of the distance in the set time, on its own scale.
 TEST(RFollower, CurvesKeepToTheirTimes) {
     using Mode = RAttackReleaseMode;
     struct Scale {
@@ -78,8 +78,8 @@ TEST(RFollower, CurvesKeepToTheirTimes) {
     }
 }
 
-// What nobody hears after a sound does not make its level fall faster.
-TEST(RFollower, SilenceCountsAsFaintSound) {
+// After a sound, the level falls equally fast in digital silence and in sound that is too soft to be heard.
+TEST(RFollower, DigitalSilenceCountsAsMinus120Decibels) {
     for (const double loudness : {0.0, 1e-9, 1e-6}) {
         Follower follower({.attack = 0, .release = 1});
         follower.Hear(1, 1);
@@ -87,8 +87,9 @@ TEST(RFollower, SilenceCountsAsFaintSound) {
     }
 }
 
-// The faster modes are a little slower than the logarithmic one on short ways, and much faster on long ones.
-TEST(RFollower, FastModesHurryOnLongWays) {
+// The fast modes are a little slower than the logarithmic one for small changes, and much faster for large
+// ones.
+TEST(RFollower, FastModesSpeedUpLargeChanges) {
     using Mode = RAttackReleaseMode;
     const struct {
         Mode attack, release;
@@ -146,10 +147,10 @@ TEST(RFollower, DetectsPeaksAndPower) {
             0.25 * std::pow(std::sin(2 * std::numbers::pi * static_cast<double>(i) / 48), 2));
     const struct {
         RFollowerSettings settings;
-        double level;       // while the sine sounds
-        double levelAfter;  // 10 ms later
+        double level;       // while the sine plays
+        double levelAfter;  // 10 ms after its end
     } cases[] = {
-        {{.attack = 0, .release = 0, .rmsLength = 0}, 0.065, 0},  // the last sample
+        {{.attack = 0, .release = 0, .rmsLength = 0}, 0.065, 0},  // only the last sample counts
         {{.attack = 0, .release = 0, .rmsLength = 0, .peakHold = 0.01}, 0.5, 0.5 * std::exp(-0.5)},
         {{.attack = 0, .release = 0, .rmsLength = 0.01}, 0.5 * std::sqrt(0.5), 0},
         {{.attack = 0, .release = 0, .rmsLength = 0.01, .trueRMS = false},
@@ -164,7 +165,7 @@ TEST(RFollower, DetectsPeaksAndPower) {
     }
 }
 
-// The release time shows in how far the level falls before the mode looks at it again.
+// The release time is measured by how far the level falls before the mode computes the time again.
 TEST(RFollower, ReleaseTimeFollowsTheLevel) {
     using Mode = RReleaseTimeMode;
     const struct {
@@ -172,7 +173,7 @@ TEST(RFollower, ReleaseTimeFollowsTheLevel) {
         double speed, threshold, level, seconds;
     } cases[] = {
         {Mode::Manual, 0, 0.5, 0.75, 0.5},
-        {Mode::Automatic, 0.4, 0.5, 0.75, 0.02},  // 0.4 * 0.25 samples longer with each of 4800 samples
+        {Mode::Automatic, 0.4, 0.5, 0.75, 0.02},  // 0.4 * 0.25 samples more with each of the 4800 samples
         {Mode::Automatic, 0.4, 0.5, 0.25, 0.01},
         {Mode::AutomaticFast, 0.1, 0.5, 0.75, 0.02},
         {Mode::AutomaticFast, 100, 0.5, 0.75, 0.5},
@@ -226,7 +227,7 @@ TEST(RFollower, NeverGetsStuck) {
     }
 }
 
-TEST(RFollowerSettings, ComeBackWithinLimits) {
+TEST(RFollowerSettings, AreLoadedWithinTheirLimits) {
     RFollowerSettings settings{.attack = 0.25,
                                .peakHold = 0.5,
                                .trueRMS = false,
@@ -247,7 +248,7 @@ TEST(RFollowerSettings, ComeBackWithinLimits) {
     EXPECT_EQ(loaded.releaseTimeMode, RReleaseTimeMode::Opto);
     EXPECT_EQ(loaded.attackMode, RAttackReleaseMode::CustomLogarithmic);
 
-    saved.ownItem.RemoveAttribute("Attack");  // what is missing stays
+    saved.ownItem.RemoveAttribute("Attack");  // a missing setting stays as it is
     saved.ownItem.SetAttribute("Release", "-1");
     saved.ownItem.SetAttribute("RMSLength", "1e300");
     saved.ownItem.SetAttribute("ReleaseTimeMode", "Tomorrow");
@@ -269,7 +270,7 @@ TEST(RMovingAverage, ForgetsWhatLeftTheWindow) {
     sound.assign(12, 0.5f);
     sound[0] = 1e30f;
     average.Process(sound);
-    EXPECT_EQ(sound.back(), 0.5f);  // exactly, although the sum had no digits left for it
+    EXPECT_EQ(sound.back(), 0.5f);  // exact, although 1e30 left no digits for it in the sum
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(RResampleLinear, KeepsTheEnds) {
+TEST(RResampleLinear, KeepsTheFirstAndTheLastSample) {
     const struct {
         std::vector<float> source, expected;
     } cases[] = {

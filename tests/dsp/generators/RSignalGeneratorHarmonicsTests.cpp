@@ -62,7 +62,7 @@ TEST(RSignalGeneratorHarmonics, FindsTheHarmonicsOfACycle) {
     }
 }
 
-TEST(RSignalGeneratorHarmonics, InventsTheSameFromTheSameSeed) {
+TEST(RSignalGeneratorHarmonics, GeneratesTheSameFromTheSameSeed) {
     RSignalGeneratorHarmonics first;
     first.seed = 12'345;
     first.postProcessNoise = 0.1;
@@ -79,7 +79,7 @@ TEST(RSignalGeneratorHarmonics, InventsTheSameFromTheSameSeed) {
     EXPECT_NE(first.magnitudes, second.magnitudes);
 }
 
-// What the generator makes of the same seed with these settings.
+// Returns the magnitudes that the generator makes of the same seed with these settings.
 template <class Set>
 static std::array<float, 256> Generate(Set set) {
     RSignalGeneratorHarmonics harmonics;
@@ -91,11 +91,11 @@ static std::array<float, 256> Generate(Set set) {
     return harmonics.magnitudes;
 }
 
-TEST(RSignalGeneratorHarmonics, InventsWhatTheSettingsAskFor) {
+TEST(RSignalGeneratorHarmonics, GeneratesWhatItsSettingsAskFor) {
     const auto sum = [](const std::array<float, 256>& magnitudes, int32_t first, int32_t last) {
         return std::accumulate(magnitudes.begin() + first, magnitudes.begin() + last, 0.0);
     };
-    EXPECT_NEAR(128, sum(Generate([](auto&) {}), 0, 256), 15);  // even dice
+    EXPECT_NEAR(128, sum(Generate([](auto&) {}), 0, 256), 15);  // evenly distributed from 0 to 1
     EXPECT_LT(sum(Generate([](auto& harmonics) { harmonics.slope = -1; }), 128, 256), 0.1);
     EXPECT_LT(sum(Generate([](auto& harmonics) { harmonics.slope = 1; }), 1, 128), 0.1);
 
@@ -114,7 +114,7 @@ TEST(RSignalGeneratorHarmonics, InventsWhatTheSettingsAskFor) {
     }
 }
 
-TEST(RSignalGeneratorHarmonics, ProcessesWhatItInvented) {
+TEST(RSignalGeneratorHarmonics, PostProcessesWhatItGenerated) {
     const auto plain = Generate([](auto&) {});
     const auto sharp = Generate([](auto& harmonics) { harmonics.postProcessSharpen = 0.5; });
     const auto clean = Generate([](auto& harmonics) { harmonics.postProcessClean = 0.5; });
@@ -134,17 +134,17 @@ TEST(RSignalGeneratorHarmonics, ProcessesWhatItInvented) {
     }
     EXPECT_GT(noise, 0.2);
     EXPECT_EQ(plain[0], noisy[0]);
-    EXPECT_EQ(plain[2], octaves[2]);  // an octave of nothing
+    EXPECT_EQ(plain[2], octaves[2]);  // the third harmonic is no octave of another one
     EXPECT_NEAR(limit(plain[1] + 0.5f * plain[0]), octaves[1], 1e-6);
     EXPECT_NEAR(limit(plain[11] + 0.5f * plain[5] + 0.25f * plain[2]), octaves[11], 1e-6);
 }
 
-TEST(RSignalGeneratorHarmonics, ListensToASound) {
+TEST(RSignalGeneratorHarmonics, AnalyzesTheHarmonicsOfASound) {
     const struct {
         int32_t frames;
         double frequency;
         const char* status;
-        int32_t channel = 0;  // those before it are silent
+        int32_t channel = 0;  // the channels before this one are silent
     } cases[] = {
         {8'191, 441, "Sample not loaded or too short."},
         {50'000, 0, "Unable to detect sample pitch."},

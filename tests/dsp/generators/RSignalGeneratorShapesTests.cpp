@@ -6,7 +6,7 @@
 
 using Shapes = RSignalGeneratorShapes;
 
-TEST(RSignalGeneratorShapes, HasTheWaveforms) {
+TEST(RSignalGeneratorShapes, WaveformsHaveTheirShapes) {
     using enum RSignalGeneratorShape;
     const struct {
         RSignalGeneratorShape shape;
@@ -43,7 +43,7 @@ TEST(RSignalGeneratorShapes, HasTheWaveforms) {
             << RGetEnumName(shape).ConvertToUTF8() << " " << point;
 }
 
-TEST(RSignalGeneratorShapes, HasTheCoursesOfSteps) {
+TEST(RSignalGeneratorShapes, StepsHaveTheirShapes) {
     const struct {
         const char* name;
         int32_t type;
@@ -75,7 +75,7 @@ TEST(RSignalGeneratorShapes, HasTheCoursesOfSteps) {
         if (type == Shapes::stepShapeCount) continue;
         const auto& course = Shapes::Get().stepShapes[type];
         EXPECT_NEAR(start, course.front(), 1e-6) << name;
-        EXPECT_NEAR(quarter, course[256], 0.006) << name;  // between two points
+        EXPECT_NEAR(quarter, course[256], 0.006) << name;  // interpolated between two points
         EXPECT_NEAR(end, course.back(), 1e-6) << name;
     }
 }

@@ -38,7 +38,8 @@ void ExpectTable(const RSignalGenerator& generator, GetValue getValue, double to
 }  // namespace
 
 TEST(RSignalGenerator, MixesItsLayers) {
-    // A sine, below the curve that a new generator has (a triangle), two steps, and a recorded constant 1.
+    // The layers are a sine, the default curve of a new generator (a triangle), two steps, and a sample with
+    // the constant 1.
     const auto step = [](double x) { return x < 0.5 ? 1 : -1; };
     const struct {
         const char* name;
@@ -54,7 +55,7 @@ TEST(RSignalGenerator, MixesItsLayers) {
          [](double sine, double triangle, double) { return 0.5 * (sine + triangle); }},
         {"steps and curve", 1, 0.5, 0,
          [](double, double triangle, double steps) { return 0.5 * (steps + triangle); }},
-        // Their depth counts twice.
+        // The steps are scaled by their depth twice.
         {"steps and shape", 0, 0.5, 0,
          [](double sine, double, double steps) { return (0.5 * sine + 0.25 * steps) / 0.75; }},
         {"all", 0.5, 0.5, 0.5,
@@ -163,7 +164,7 @@ TEST(RSignalGenerator, LimitsItsOperations) {
     EXPECT_EQ(farthest.GetTable(), beyond.GetTable());
 }
 
-TEST(RSignalGenerator, SmoothsAndKeepsQuietQuiet) {
+TEST(RSignalGenerator, SmoothsEdgesAndAmplifiesQuietWaveformsTenfoldAtMost) {
     RSignalGenerator generator;
     generator.shapePosition = static_cast<double>(RSignalGeneratorShape::Rectangle);
     generator.ComputeTable();
@@ -182,12 +183,12 @@ TEST(RSignalGenerator, SmoothsAndKeepsQuietQuiet) {
     EXPECT_NEAR(0.5, generator.GetTable()[0], 1e-6);
 }
 
-TEST(RSignalGenerator, UpdatesWhenAsked) {
+TEST(RSignalGenerator, UpdatesOnceAfterARequest) {
     RSignalGenerator generator;
     EXPECT_FALSE(generator.UpdateIfPending());
     generator.shapePosition = 12;
     generator.RequestUpdate(true);
-    generator.RequestUpdate();  // does not forget that the harmonics changed
+    generator.RequestUpdate();  // must not forget that the harmonics changed
     const auto magnitudes = generator.harmonics.magnitudes;
     {
         const RSynchronizerLock editing(generator.lock);
@@ -224,7 +225,7 @@ TEST(RSignalGenerator, UpdatesWithoutAllocating) {
     EXPECT_EQ(before, allocationCount);
 }
 
-TEST(RSignalGenerator, StaysInItsTables) {
+TEST(RSignalGenerator, AnyPhaseStaysWithinTheTable) {
     RSignalGenerator generator;
     generator.shapePosition = NAN;
     generator.ComputeTable();
@@ -233,7 +234,7 @@ TEST(RSignalGenerator, StaysInItsTables) {
         EXPECT_EQ(generator.GetTable()[0], generator.GetValue(phase)) << phase;
 }
 
-TEST(RSignalGenerator, PlaysTheHarmonicsOfItsTable) {
+TEST(RSignalGenerator, HarmonicsMakeTheSameWaveformAsTheTable) {
     RSignalGenerator generator;
     generator.shapePosition = static_cast<double>(RSignalGeneratorShape::MoreHarmonics);
     generator.ComputeTable();
@@ -244,7 +245,7 @@ TEST(RSignalGenerator, PlaysTheHarmonicsOfItsTable) {
         ASSERT_NEAR(before[i], generator.GetTable()[i], 2e-3) << i;
 }
 
-TEST(RSignalGenerator, TakesACycleFromASound) {
+TEST(RSignalGenerator, MakesACycleOfASample) {
     RSignalGenerator generator;
     RAudioSample sample;
     EXPECT_THROW(generator.SetCustomSample(sample), RException);
@@ -332,7 +333,7 @@ TEST(RSignalGenerator, RemembersItsSettings) {
     }
 }
 
-TEST(RSignalGenerator, TakesWhatAFileLeavesOut) {
+TEST(RSignalGenerator, SettingsThatAFileLacksAreResetOrKept) {
     RSignalGenerator generator;
     Change(generator);
     generator.mode = RSignalGeneratorMode::Harmonics;
@@ -405,7 +406,7 @@ TEST(RSignalGenerator, LimitsWhatItReads) {
     for (const float value : generator.GetTable())
         ASSERT_LE(std::abs(value), 1);
 
-    // More harmonics than there can be: the block is read as far as it is of use.
+    // If a file has more harmonics than the generator, the rest is ignored.
     item.SetAttribute("Mode", "Harmonics");
     RXMLItem& harmonics = *item.AppendSubItem("Harmonics");
     harmonics.SetAttribute("Count", "300");

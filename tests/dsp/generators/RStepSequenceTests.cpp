@@ -35,7 +35,7 @@ TEST(RStepSequence, RaisesStepsFromTheirBase) {
         {1, true, -1, -0.25f, 0.5f},
         {1, false, 0, 0.25f, 0.5f},
         {2, true, 0.5f, -0.25f, -1},
-        {37, false, 0, 0.45f, 0},  // the last course there is
+        {37, false, 0, 0.45f, 0},  // the last shape
     };
     for (const auto& expected : cases) {
         RStepSequence steps;
@@ -53,7 +53,7 @@ TEST(RStepSequence, LoadsPresets) {
     RXMLItem preset;
     preset.SetAttribute("Count", "5");
     preset.SetAttribute("Item0", "0.25");
-    preset.AppendSubItem("item3")->SetAttribute("value", "-7");  // as in old files, and too low
+    preset.AppendSubItem("item3")->SetAttribute("value", "-7");  // an old form, with a value below the range
     preset.SetAttribute("Types1", "100");
 
     RStepSequence steps;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Tells from the sum of a frame where it starts in a sound whose samples count up.
+// Notes where each frame starts. The samples of the sound count up, so the sum of a frame tells that.
 class StartReader final : public RAudioFFTReader {
 public:
     StartReader() : RAudioFFTReader(16) {

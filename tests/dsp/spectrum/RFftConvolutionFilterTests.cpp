@@ -17,7 +17,7 @@ std::vector<float> MakeNoise(int32_t length, uint32_t state) {
     return noise;
 }
 
-// The definition. The result is as long as the sound.
+// Convolves by the definition. The result is as long as the sound.
 std::vector<float> Convolve(const std::vector<float>& taps, const std::vector<float>& sound) {
     std::vector<float> result;
     for (size_t i = 0; i < sound.size(); ++i) {
@@ -32,7 +32,7 @@ std::vector<float> Convolve(const std::vector<float>& taps, const std::vector<fl
 template <class Filter>
 class ConvolutionFilter : public testing::Test {
 protected:
-    // In place, in blocks of many lengths.
+    // Processes the sound in place, in blocks of many lengths.
     std::vector<float> Process(std::vector<float> sound) {
         const auto length = static_cast<int32_t>(sound.size());
         int32_t count = 0;

@@ -9,7 +9,8 @@
 
 namespace {
 
-// A sine of so many cycles per sample, at half the rate. It comes in blocks of many lengths.
+// Returns a sine after decimation to half the sample rate. `frequency` is in cycles per sample before that.
+// The sine comes in blocks of many lengths.
 std::vector<float> Halve(double frequency) {
     RHalfBandDecimator decimator;
     std::vector<float> halved;
@@ -28,17 +29,17 @@ std::vector<float> Halve(double frequency) {
 
 }  // namespace
 
-TEST(RHalfBandDecimator, KeepsWhatIsLow) {
+TEST(RHalfBandDecimator, KeepsLowFrequencies) {
     const double frequency = 0.123;
     const std::vector<float> sine = Halve(frequency);
-    // Three samples of a sine tell its frequency, the squares of two that are a quarter apart its height.
+    // Each sample of a sine follows from the two before it and its frequency.
     const double turn = 2 * std::cos(4 * std::numbers::pi * frequency);
     for (size_t i = 2; i < sine.size(); ++i)
         ASSERT_NEAR(sine[i], turn * sine[i - 1] - sine[i - 2], 1e-5) << i;
     EXPECT_NEAR(*std::max_element(sine.begin(), sine.end()), 1, 0.01);
 }
 
-TEST(RHalfBandDecimator, TakesAwayWhatWouldComeBackAsSomethingLow) {
+TEST(RHalfBandDecimator, RemovesFrequenciesThatWouldAlias) {
     for (double frequency = 0.34; frequency < 0.5; frequency += 0.01) {
         const std::vector<float> rest = Halve(frequency);
         EXPECT_LT(*std::max_element(rest.begin(), rest.end()), 0.005) << frequency;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double sampleRate = 44'100;
 
-// Seconds of a note with these harmonics, the fundamental first.
+// Returns a note with these harmonics, the fundamental first.
 std::vector<float> Play(double frequency, const std::vector<double>& harmonics, double seconds = 0.25) {
     std::vector<float> sound(static_cast<size_t>(seconds * sampleRate));
     for (size_t k = 0; k < harmonics.size() && (k + 1) * frequency < sampleRate / 2; ++k) {
@@ -64,7 +64,7 @@ TEST_F(APitchDetector, HearsASineToAHundredthOfAHertz) {
     }
 }
 
-TEST_F(APitchDetector, HearsNoHarmonicInsteadOfTheNote) {
+TEST_F(APitchDetector, DoesNotTakeAHarmonicForTheNote) {
     const auto make = [](const std::function<double(int32_t)>& amplitude) {
         std::vector<double> harmonics;
         for (int32_t k = 1; k <= 40; ++k)
@@ -93,7 +93,7 @@ TEST_F(APitchDetector, HearsNoHarmonicInsteadOfTheNote) {
     }
 }
 
-TEST_F(APitchDetector, HearsABassWhenAsked) {
+TEST_F(APitchDetector, HearsABassWithALowerMinimalFrequency) {
     detector.minFrequency = 30;
     for (const double frequency : {38.0, 41.2, 46.2})
         EXPECT_NEAR(Hear(Play(frequency, {1, 0.5, 0.33, 0.25, 0.2}, 0.5)) / frequency, 1, 0.02);
@@ -138,7 +138,7 @@ TEST_F(APitchDetector, KeepsTheLastNoteWhileItHearsNone) {
     EXPECT_EQ(detector.GetDetectedFrequency(), 0);
 }
 
-TEST_F(APitchDetector, WaitsUntilANoteHasLasted) {
+TEST_F(APitchDetector, ReportsANoteOnlyAfterItsConfirmTime) {
     detector.confirmTime = 0.1;  // two frames after the first one
     Hear(Play(200, {1}, 1));
     const auto note = Play(300, {1}, 1);
@@ -171,7 +171,7 @@ TEST_F(APitchDetector, KeepsANoteThatEndsInNoise) {
     }
 }
 
-// What is left of a note in the last frames sounds like another one.
+// The last frames hold only a rest of the note, which sounds like another note.
 TEST_F(APitchDetector, KeepsANoteThatIsCutOff) {
     const std::vector<float> silence(10'000);
     for (const double overlap : {0.7, 0.93}) {

@@ -45,13 +45,13 @@ TEST(RSignalWindow, HasTheShapeOfItsType) {
     }
 }
 
-TEST(RSignalWindow, IsAsSteepAsAKaiserWindowIsToldTo) {
+TEST(RSignalWindow, AKaiserWindowIsAsSteepAsItsParameterSays) {
     RSignalWindow window;
     window.parameter = 10;
     RFillSignalWindow(window, 5, Kaiser);
     EXPECT_EQ(window.values, std::vector<float>(5, 1.0f));
 
-    // It begins at its lowest value, and the highest is that at half the length.
+    // The window begins with its lowest value, and has its highest one at half its length.
     window.parameter = 20;
     RFillSignalWindow(window, 4, Kaiser);
     const double lowest = 1 / std::cyl_bessel_i(0, 1.24526);

@@ -1,4 +1,4 @@
-// The product's editor as its user has it: bands, slots, and the buttons for the whole plug-in.
+// Tests of the product's editor: bands, slots, and the buttons for the whole plug-in.
 #include <functional>
 #include <random>
 
@@ -49,14 +49,14 @@ protected:
         return panel && panel->IsShown();
     }
 
-    int64_t CountMeters() const {  // with those of what comes in and goes out
+    int64_t CountMeters() const {  // including those of the input and the output
         const auto& all = Get("Meters").GetChildren();
         return std::count_if(all.begin(), all.end(), [](const RControl* each) {
             return dynamic_cast<const RPeakMeter*>(each) && each->IsShown();
         });
     }
 
-    // A place in the graph, in fractions of its width and height.
+    // Returns a screen position in the graph, given as fractions of its width and height.
     RPoint InGraph(double x, double y) const {
         auto& graph = dynamic_cast<RGraphEditor&>(Get("bands"));
         return graph.GetScreenPosition() + RPoint{graph.x.ToWholePixel(x), graph.y.ToWholePixel(y)};
@@ -66,7 +66,7 @@ protected:
         const double left = band == 0 ? 0 : Bands().GetLimit(band - 1).value.GetNormalized();
         const RPointF place =
             RBandModel().GetTogglePlace(left, 1, toggle, {graph.x.GetPixelSize(), graph.y.GetPixelSize()});
-        user.Advance(1000);  // no double click
+        user.Advance(1000);  // waits, so that this is no double click
         user.Click(InGraph(place.x, place.y));
     }
     void ChooseFromMenu(RPoint place, int32_t row) {
@@ -75,7 +75,7 @@ protected:
         EditorTest::ChooseFromMenu(row);
     }
     using EditorTest::ChooseFromMenu;
-    // The editor hears in its own time of what others set.
+    // Waits until the editor shows what others have set, which it hears of with a delay.
     bool ShowsSoon(const std::function<bool()>& condition) {
         for (int32_t waited = 0; !condition() && waited < 30'000; waited += 10) {
             RSleep(10);
@@ -119,7 +119,7 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     EXPECT_TRUE(IsSelected(0)) << "the same band as before, in its new place";
 }
 
-TEST_F(FrameTests, TheHostHearsOfAllThatAChangeMoves) {
+TEST_F(FrameTests, TheHostHearsOfEachParameterThatAChangeMoves) {
     enum { InsertBefore, InsertAfter, Delete };
     enum { Randomize = 1, Limits = 5 };
     const ClipboardTurn turn;
@@ -160,7 +160,7 @@ TEST_F(FrameTests, TheHostHearsOfAllThatAChangeMoves) {
     }
 }
 
-TEST_F(FrameTests, TheButtonsOfABandSayWhatIsHeard) {
+TEST_F(FrameTests, MuteSoloAndBypassButtonsChangeTheirBand) {
     enum { Mute, Solo, Bypass };
     ClickToggle(1, Solo);
     EXPECT_TRUE(Bands().IsSoloed(1));
@@ -176,7 +176,7 @@ TEST_F(FrameTests, TheButtonsOfABandSayWhatIsHeard) {
     EXPECT_TRUE(Bands()[2].isBypassed);
 }
 
-TEST_F(FrameTests, AnExpandedBandIsShownAsTheOnlyOneThatIsHeard) {
+TEST_F(FrameTests, AnExpandedBandIsShownAsSoloed) {
     enum { Mute, Solo };
     constexpr int32_t expand = 18;
     ClickToggle(2, Mute);
@@ -195,7 +195,7 @@ TEST_F(FrameTests, AnExpandedBandIsShownAsTheOnlyOneThatIsHeard) {
     EXPECT_FALSE(getToggles(0)[Mute] || getToggles(1)[Solo] || getToggles(2)[Mute]);
 }
 
-TEST_F(FrameTests, LimitsThatAHostLetsCrossStayInReach) {
+TEST_F(FrameTests, LimitsThatAHostLetsCrossCanStillBeDragged) {
     const auto getLimit = [&](int32_t limit) {
         return plugin.GetParameters().Find(Bands().GetLimit(limit))->GetFirstIndex();
     };
@@ -228,9 +228,9 @@ TEST_F(FrameTests, ADragInTheGraphIsOneChangeForTheHost) {
     EXPECT_EQ(std::count(host.changed.begin(), host.changed.end(), limit), 3);
 }
 
-// Modulators take parameters away from what is set, and controls show that. Whoever edits one gets what he
-// would get without them.
-TEST_F(FrameTests, EditingBeginsAtWhatIsSet) {
+// Modulators move parameters away from the values that are set, and controls show that. An edit must begin at
+// the set value, as without modulation.
+TEST_F(FrameTests, EditsBeginAtTheSetValueAndNotAtTheModulatedOne) {
     RConfiguration::SetConfirmationEnabled(false);
     const RPluginParameter &feedback = FindParameter(0, "feedback"), &mode = FindParameter(0, "DelayMode");
     const auto getIndex = [&](const RPluginParameter& parameter) {
@@ -331,8 +331,8 @@ TEST_F(FrameTests, EditingBeginsAtWhatIsSet) {
     }
 }
 
-// MIDI selects another slot, or a band comes in between, while a question or a text is open.
-TEST_F(FrameTests, AnAnswerIsForWhatWasAskedAbout) {
+// While a question or an edit is open, MIDI may select another slot, or a band may be inserted.
+TEST_F(FrameTests, AnAnswerAppliesOnlyToTheSettingsItWasAskedFor) {
     const RPluginParameter& feedback = FindParameter(0, "feedback");
     FindParameter(0, "feedback").value.SetNormalized(0.9);
     const std::function<void()> changes[] = {
@@ -374,7 +374,7 @@ TEST_F(FrameTests, AnAnswerIsForWhatWasAskedAbout) {
     EXPECT_EQ(enter(), "-7.00 dB");
 }
 
-TEST_F(FrameTests, LinkAndAltReachAllBands) {
+TEST_F(FrameTests, LinkedBandsAndTheAltKeyChangeAllBands) {
     const auto turn = [&](uint8_t keys) {
         user.Hold(keys);
         user.Move(On(*Panel(0).FindControl(FindParameter(0, "feedback"))));
@@ -395,7 +395,7 @@ TEST_F(FrameTests, LinkAndAltReachAllBands) {
     EXPECT_EQ(get(2), get(0));
 }
 
-TEST_F(FrameTests, WhatChangesALinkedBandChangesAll) {
+TEST_F(FrameTests, EachKindOfChangeOfALinkedBandChangesAllBands) {
     RConfiguration::SetConfirmationEnabled(false);
     const ClipboardTurn turn;
     const auto get = [&] {
@@ -428,7 +428,7 @@ TEST_F(FrameTests, WhatChangesALinkedBandChangesAll) {
     expectAll(usual, "reset");
 }
 
-TEST_F(FrameTests, SettingsTravelByTheClipboard) {
+TEST_F(FrameTests, SettingsOfABandAreCopiedAndPasted) {
     const ClipboardTurn turn;
     FindParameter(0, "feedback").value.SetNormalized(0.9);
     const double wanted = FindParameter(0, "feedback").value.Get();
@@ -448,7 +448,7 @@ TEST_F(FrameTests, SettingsTravelByTheClipboard) {
     EXPECT_EQ(FindParameter(1, "feedback").value.Get(), wanted);
 }
 
-TEST_F(FrameTests, RandomSettingsOfABandAreTakenBackInTheirSlot) {
+TEST_F(FrameTests, RandomSettingsOfABandAreUndoneOnlyInTheirSlot) {
     const auto save = [&] {
         RXMLItem settings("settings");
         plugin.SaveSettings(settings);
@@ -481,19 +481,19 @@ TEST_F(FrameTests, RandomSettingsOfABandAreTakenBackInTheirSlot) {
     EXPECT_EQ(save(), loaded) << "it belongs to the song before";
 }
 
-TEST_F(FrameTests, SlotsAreComparedWithClosedEyes) {
+TEST_F(FrameTests, TheButtonAHSwitchesBetweenTheLastTwoSlots) {
     for (const int32_t expected : {1, 0, 1}) {
         user.Advance(1000);
         Click(Get("AH"));
         EXPECT_EQ(plugin.GetSlot(), expected);
         EXPECT_EQ(dynamic_cast<RIndexChoice&>(Get("presets")).GetSelection(), expected);
     }
-    plugin.SelectSlot(5);  // as a MIDI program does
+    plugin.SelectSlot(5);  // like a MIDI program change
     user.Settle();
     EXPECT_EQ(dynamic_cast<RIndexChoice&>(Get("presets")).GetSelection(), 5);
 }
 
-TEST_F(FrameTests, ASlotWithFewerBandsLeavesTheSelectionToTheOthers) {
+TEST_F(FrameTests, ASlotWithFewerBandsDoesNotChangeTheSelectionOfOthers) {
     auto& bands = dynamic_cast<RBandEditor&>(Get("band editor"));
     plugin.ChangeBands([](RBands& all) { all.SetDefault(6); });
     user.Settle();
@@ -505,7 +505,7 @@ TEST_F(FrameTests, ASlotWithFewerBandsLeavesTheSelectionToTheOthers) {
     }
 }
 
-TEST_F(FrameTests, TheHostAndTheTitleAgreeOnBypass) {
+TEST_F(FrameTests, BypassIsTheSameInTheHostAndInTheTitle) {
     ClickCaption(*editor, "Bypass");
     EXPECT_TRUE(plugin.IsBypassed());
     EXPECT_TRUE(host.isBypassed);
@@ -514,7 +514,7 @@ TEST_F(FrameTests, TheHostAndTheTitleAgreeOnBypass) {
     EXPECT_FALSE(GetCaptionButton(*editor, "Bypass").IsSwitched());
 }
 
-TEST_F(FrameTests, PanicTellsTheLatencyOnceMore) {
+TEST_F(FrameTests, PanicReportsTheLatencyAgain) {
     const int32_t before = host.latencyReports;
     ClickCaption(*editor, "Panic");
     EXPECT_EQ(host.latencyReports, before + 1);
@@ -529,8 +529,8 @@ TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
     EXPECT_EQ(read(), "M+S");
 }
 
-// The song goes back to where its channels are.
-TEST_F(FrameTests, SurroundIsStereoWhereThereAreNoChannelsForIt) {
+// The song keeps its setting for hosts that have these channels.
+TEST_F(FrameTests, SurroundBecomesStereoInHostsWithoutItsChannels) {
     RXMLItem song("settings");
     plugin.Store(RStoreContext::Save(song));
     song.SetAttribute("ChannelMode", "Surround");
@@ -544,7 +544,7 @@ TEST_F(FrameTests, SurroundIsStereoWhereThereAreNoChannelsForIt) {
     EXPECT_EQ(saved.GetAttribute("SurroundChannelsEnable"), "11101111");
 }
 
-TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
+TEST_F(FrameTests, TheEditorOpensInEachModeWithoutDuplicateControls) {
     const size_t buttons = editor->GetCaptionButtons().size();
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Buttons, REditorMode::Knobs}) {
         RConfiguration::SetEditorMode(mode);
@@ -556,7 +556,7 @@ TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
     }
 }
 
-TEST_F(FrameTests, AnotherModeShowsTheSameBandInTheSameSize) {
+TEST_F(FrameTests, AnotherModeKeepsTheSelectedBandAndTheSize) {
     const auto bands = [&]() -> RBandEditor& { return dynamic_cast<RBandEditor&>(Get("band editor")); };
     bands().Select(2);
     editor->SetSize({1100, 900});
@@ -566,8 +566,8 @@ TEST_F(FrameTests, AnotherModeShowsTheSameBandInTheSameSize) {
     EXPECT_EQ(editor->GetSize(), (RSize{1100, 900}));
 }
 
-// Unless its user has chosen a size.
-TEST_F(FrameTests, AnotherModeLeavesTheGraphItsRoom) {
+// This doesn't apply if the user has chosen a size.
+TEST_F(FrameTests, AnotherModeKeepsTheHeightOfTheGraph) {
     const int32_t height = Get("bands").GetSize().height;
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Buttons, REditorMode::Knobs}) {
         RConfiguration::SetEditorMode(mode);
@@ -576,7 +576,7 @@ TEST_F(FrameTests, AnotherModeLeavesTheGraphItsRoom) {
     }
 }
 
-TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {
+TEST_F(FrameTests, ASyncedDelayShowsItsTimeInTheSong) {
     const auto shows = [&](const RString& text, double tempo) {
         plugin.SetTransport({.time = {.tempo = tempo}});
         played.Play(Sound(256));
@@ -591,15 +591,15 @@ TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {
     played.Set("Band 1 - Synchronization 1 - Length", "1");
     EXPECT_TRUE(shows("4000 ms", 60));
     plugin.SelectSlot(1);
-    for (int32_t time = 0; time < 10; ++time) {  // the editor is faster than the sound
+    for (int32_t time = 0; time < 10; ++time) {  // the editor refreshes before the next block is processed
         RSleep(10);
         user.Settle();
     }
     EXPECT_TRUE(shows("100 ms", 60));
 }
 
-// At twice the size it is higher than the screen.
-TEST_F(FrameTests, ItLeavesTheHostRoomForATitle) {
+// At twice the size, the editor would be higher than the screen.
+TEST_F(FrameTests, TheEditorIsLowEnoughForTheHostsTitle) {
     for (const char* const factor : {"2", "1"}) {
         for (const RString& name : {RString("ResizeX"), RString("ResizeY")})
             realStyle->GetDefinition().SetAttribute(name, RString::FromUTF8(factor));
@@ -609,9 +609,9 @@ TEST_F(FrameTests, ItLeavesTheHostRoomForATitle) {
     }
 }
 
-// What is muted for a comparison is heard again when the other button is pressed, and never stays so in
-// secret.
-TEST_F(FrameTests, TheTwoButtonsOfALevelExcludeEachOther) {
+// A level that is muted for a comparison is audible again when the other button is pressed, and must never
+// stay muted without a visible button.
+TEST_F(FrameTests, TheTwoHoldButtonsOfALevelExcludeEachOther) {
     const RMixSettings::Level& wet = plugin.GetMix().wet;
     Click(Get("DryWet.EditorOff"));
     EXPECT_EQ(wet.Get(), 0);
@@ -623,13 +623,13 @@ TEST_F(FrameTests, TheTwoButtonsOfALevelExcludeEachOther) {
     EXPECT_FALSE(wet.hold.isFull);
 }
 
-TEST_F(FrameTests, TheHelpOfALevelsButtonsNamesTheirLevel) {
+TEST_F(FrameTests, TheHelpOfTheHoldButtonsNamesTheirLevel) {
     EXPECT_GE(Get("DryWet.EditorOff").GetHelp().FindNoCase("<name>0% button</name>"), 0);
     EXPECT_GE(Get("DryWet.EditorFull").GetHelp().FindNoCase("virtually 100%."), 0);
 }
 
-// Other products write theirs beside it.
-TEST_F(FrameTests, ThePageAboutItBearsTheNameOfTheProduct) {
+// Other products put their pages into the same folder.
+TEST_F(FrameTests, TheDocumentationIsFoundByTheNameOfTheProduct) {
     RString opened;
     RShell::UseForTests([&](const std::u16string& target) { opened = RString::FromWideText(target); });
     RShowDocumentation(*editor);
@@ -637,7 +637,7 @@ TEST_F(FrameTests, ThePageAboutItBearsTheNameOfTheProduct) {
     EXPECT_EQ(opened, disk / "userdata/Talvore/Documentations/Varnelle/Varnelle_documentation.htm");
 }
 
-TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
+TEST_F(FrameTests, SettingTheOutputGainMatchesTheInputLevel) {
     played.Set("Wet", "0");
     played.Set("Input gain", "-12");
     const size_t windowCount = RWindow::GetAll().size();
@@ -655,7 +655,7 @@ TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
     EXPECT_FALSE(plugin.GetProcessingChoices().isAutoGainOn);
 
     user.Later([&] {
-        plugin.SelectSlot(1);  // as MIDI does
+        plugin.SelectSlot(1);  // like a MIDI program change
         play();
     });
     user.Advance(1000);
@@ -664,8 +664,8 @@ TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
     EXPECT_EQ(plugin.GetMix().outputGain.value.Get(), 0) << "it was not for this one";
 }
 
-// Each preset is heard for some seconds, and then what was played before, also after Cancel.
-TEST_F(FrameTests, MeasuringAllPresetsLeavesWhatIsPlayed) {
+// Each preset plays for some seconds. Afterwards, the settings from before must be back, even after Cancel.
+TEST_F(FrameTests, MeasuringAllPresetsKeepsTheCurrentSettings) {
     const auto measure = [&](bool isCancelled) {
         const size_t windowCount = RWindow::GetAll().size();
         const std::function<void()> play = [&] {
@@ -698,8 +698,8 @@ TEST_F(FrameTests, MeasuringAllPresetsLeavesWhatIsPlayed) {
     }
 }
 
-// Whatever is open or held then, nothing keeps a band that has gone.
-TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
+// Whatever is open or being dragged, nothing may refer to a deleted band afterwards.
+TEST_F(FrameTests, ASongCanBeLoadedDuringADrag) {
     RXMLItem song("settings");
     plugin.ChangeBands([](RBands& bands) { bands.SetDefault(1); });
     plugin.Store(RStoreContext::Save(song));
@@ -720,8 +720,8 @@ TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
 
 // --- Anything at any time ---------------------------------------------------------------------------------
 
-// A user who presses whatever he finds, and a host that loads, closes and deletes meanwhile: also while a
-// question waits for its answer.
+// The user presses random controls, while the host loads songs, closes the editor and deletes things, even
+// while a question waits for its answer.
 class HostileEditorTests : public FrameTests {
 protected:
     int32_t Pick(int32_t count) { return static_cast<int32_t>(random() % static_cast<uint32_t>(count)); }
@@ -733,7 +733,7 @@ protected:
                 Pick(static_cast<int32_t>(control->GetChildren().size())))];
         return *control;
     }
-    // What opens besides the editor is never used: some of it deletes files.
+    // Closes all other windows without using them, because some of them delete files.
     void CloseOthers() const {
         const std::vector<RWindow*> all = RWindow::GetAll();
         for (const RControlPointer<RWindow>& other :
@@ -819,7 +819,7 @@ TEST_F(HostileEditorTests, NothingBreaks) {
     }
 }
 
-TEST_F(FrameTests, AnEffectCanStandAlone) {
+TEST_F(FrameTests, AnEffectWithoutBandsHasAnEditor) {
     PlayedEcho echo;
     RCustomEditor alone(*echo);
     alone.ShowWindow();
@@ -861,7 +861,7 @@ protected:
     }
 };
 
-TEST_F(ActivePresetsTests, ManyAreScrolled) {
+TEST_F(ActivePresetsTests, ManyPresetsAreScrolled) {
     WritePresets(40);
     RTalvoreAudioEffectPlugin presented;
     RCustomEditor editor(presented);
@@ -871,7 +871,7 @@ TEST_F(ActivePresetsTests, ManyAreScrolled) {
     EXPECT_LT(editor.GetSize().height, names.GetSize().height);
 }
 
-TEST_F(ActivePresetsTests, ShowTheirNamesOrTheWholeEditor) {
+TEST_F(ActivePresetsTests, TheSimpleEditorShowsTheirNamesOrTheWholeEditor) {
     WritePresets();
     RTalvoreAudioEffectPlugin presented;
     RCustomEditor editor(presented);

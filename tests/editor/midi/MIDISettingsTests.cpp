@@ -1,4 +1,4 @@
-// What the plug-in does when somebody plays MIDI, as its user sets it.
+// Tests of the window for MIDI controllers, notes and program changes.
 #include "editor/EditorTest.h"
 #include "editor/midi/RMIDISettingsWindow.h"
 
@@ -7,11 +7,11 @@ namespace {
 class MIDISettingsTests : public EditorTest {
 protected:
     MIDISettingsTests() {
-        midi.requestEvents = [] {};  // the test raises them
+        midi.requestEvents = [] {};  // the test raises the events itself
         part.Make<RMIDISettingsWindow>(nullptr, plugin).ShowWindow();
     }
 
-    // A controller is moved, and everybody has heard of it.
+    // Moves a controller, and handles the events that follow.
     void Play(PlayedPlugin& heard, int32_t channel, uint8_t controller, double value) {
         heard->ProcessMIDIController(0, 0, channel - 1, controller, value);
         heard.Play(Sound(64));
@@ -32,8 +32,8 @@ protected:
     const int32_t feedback = played.Find("Band 1 - Tap 1 - Feedback");
 };
 
-// From the knob on the desk to the song of tomorrow.
-TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
+// The controller is learned, the song is saved, and another instance loads it.
+TEST_F(MIDISettingsTests, ALearnedControllerIsSavedWithTheSong) {
     ClickCaption(GetPanel(), "Enable");
     ASSERT_TRUE(midi.areControllersEnabled);
     modulation.Change([&] { midi.controllers[0].SetTarget(plugin, feedback); });
@@ -56,7 +56,7 @@ TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
     EXPECT_NEAR(tomorrow->GetParameter(feedback), 0.25, 1e-6) << "another channel";
 }
 
-TEST_F(MIDISettingsTests, EnterClosesThemAndLeavesTheRowsAlone) {
+TEST_F(MIDISettingsTests, EnterClosesTheWindowAndKeepsTheRows) {
     midi.areControllersEnabled = true;
     midi.controllers[0].isEnabled.value.Set(1);
     part.Make<RMIDISettingsWindow>(nullptr, plugin).ShowWindow();
@@ -75,7 +75,7 @@ TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
     EXPECT_EQ(midi.controllers[2].controller, 19) << "it keeps its own when the next one is asked for";
     EXPECT_EQ(midi.controllers[5].controller, 20);
 
-    // Those that are switched on by hand learn together.
+    // Rows for which the user switches learning on by hand learn together.
     ClickCaption(GetPanel(), "Enable");
     list.SetSelected(2);
     part->Refresh();
@@ -108,7 +108,7 @@ TEST_F(MIDISettingsTests, ARowIsEnabledInTheListAndNamesItsParameter) {
     ClickCheck(1);
     EXPECT_TRUE(midi.controllers[1].isEnabled.IsOn());
 
-    // Whoever else changes them is seen at once.
+    // Changes by others must be shown at once.
     modulation.Change([&] { midi.controllers[1].SetTarget(plugin, feedback); });
     user.Settle();
     EXPECT_EQ(list.GetItems()[1]->GetText(), RString("Band 1 - Tap 1 - Feedback"));

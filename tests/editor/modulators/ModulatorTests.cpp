@@ -1,4 +1,4 @@
-// The modulators as their user has them: four buttons in the editor, a menu for all, and a window for each.
+// Tests of the modulators in the editor: four buttons, a menu for all of them, and a window for each.
 #include <random>
 #include <thread>
 
@@ -52,7 +52,7 @@ protected:
     const int32_t feedback = played.Find("Band 1 - Tap 1 - Feedback");
 };
 
-TEST_F(ModulatorTests, WhoSwitchesOneOffGetsBackWhatItHasMoved) {
+TEST_F(ModulatorTests, SwitchingAModulatorOffRestoresItsTargets) {
     Aim(GetModulator(2), "Band 1 - Tap 1 - Feedback");
     const double before = plugin.GetCurrent(feedback);
     ClickOnce(Get("enable2"));
@@ -65,7 +65,7 @@ TEST_F(ModulatorTests, WhoSwitchesOneOffGetsBackWhatItHasMoved) {
     EXPECT_FALSE(FindEditor(2)) << "the box is no button";
 }
 
-TEST_F(ModulatorTests, LearnsWhatItsUserTouches) {
+TEST_F(ModulatorTests, AModulatorLearnsTheControlsThatTheUserMoves) {
     enum { Learn };
     Open(0);
     ClickOnce(Get("lfo0"), RSystemEvent::RightButton);
@@ -84,7 +84,7 @@ TEST_F(ModulatorTests, LearnsWhatItsUserTouches) {
     EXPECT_EQ(target.GetRange().maxValue, 0.6);
 }
 
-TEST_F(ModulatorTests, TheMenuIsForAllOfThem) {
+TEST_F(ModulatorTests, CommandsOfTheMenuChangeAllModulators) {
     enum { EnableAll, Randomize, RandomizeEnabled, Presets, Line, Limits, Overlapping, Gains, Panoramas };
     const auto choose = [&](int32_t command) {
         ClickOnce(Get("LFOMenu"));
@@ -115,7 +115,7 @@ TEST_F(ModulatorTests, TheMenuIsForAllOfThem) {
     }
 }
 
-// The wheel over each control of a mode changes the setting that it names, and no other.
+// Turning the wheel over a control must change only the setting that belongs to it.
 TEST_F(ModulatorTests, EachControlHasItsOwnSetting) {
     struct Case {
         RLFOMode mode;
@@ -195,8 +195,9 @@ TEST_F(ModulatorTests, EachControlHasItsOwnSetting) {
     }
 }
 
-// What was longer in old settings stays, and the user can have it, too.
-TEST_F(ModulatorTests, AWindowOfTheFollowerCanBeLongerThanHostsKnow) {
+// Old settings can have longer windows than host parameters. These must stay, and the user can choose them,
+// too.
+TEST_F(ModulatorTests, TheFollowersWindowCanBeLongerThanHostsCanSetIt) {
     RParameterValue& length = GetModulator(0).settings[FollowerRMSLength].value;
     SetMode(0, RLFOMode::Follower);
     RWindow& edited = Open(0);
@@ -209,7 +210,7 @@ TEST_F(ModulatorTests, AWindowOfTheFollowerCanBeLongerThanHostsKnow) {
     EXPECT_GT(length.Get(), 0.05);
 }
 
-TEST_F(ModulatorTests, ItsWindowFollowsTheModulator) {
+TEST_F(ModulatorTests, TheWindowFollowsItsModulator) {
     RWindow& edited = Open(0);
     auto& tabs = GetTabs(edited);
     user.Click(tabs.GetScreenPosition() + tabs.GetItemRect(4).Center());
@@ -244,8 +245,8 @@ TEST_F(ModulatorTests, TheRangeHasRoomForTheTextsOfAnyTarget) {
     }
 }
 
-// That has 1080 lines, and a task bar.
-TEST_F(ModulatorTests, AtOneAndAHalfTheSizeItStillFitsOnAUsualScreen) {
+// Such a screen has 1080 lines, and a task bar.
+TEST_F(ModulatorTests, TheWindowFitsOnAUsualScreenAtOneAndAHalfTimesTheSize) {
     RXMLItem chosen;
     realStyle->StoreSettings(chosen);
     for (const char* const axis : {"ResizeX", "ResizeY"})
@@ -254,13 +255,13 @@ TEST_F(ModulatorTests, AtOneAndAHalfTheSizeItStillFitsOnAUsualScreen) {
     constexpr REditorMode modes[] = {REditorMode::Buttons, REditorMode::Sliders, REditorMode::Knobs};
     for (int32_t index = 0; const REditorMode mode : modes) {
         RConfiguration::SetEditorMode(mode);
-        RWindow& edited = Open(index++);  // each remembers its own size
+        RWindow& edited = Open(index++);  // another one each time, because each remembers its size
         EXPECT_LE(edited.GetSize().height, 1080 - 48) << RGetEnumName(mode);
         edited.CloseWindow();
     }
 }
 
-TEST_F(ModulatorTests, ItsCurveMovesWithOtherModulators) {
+TEST_F(ModulatorTests, TheWaveformIsDrawnWhileOtherModulatorsMoveIt) {
     const auto shape = plugin.GetParameters().FindField(&GetModulator(0).shape.shapePosition);
     modulation.Change([&] {
         GetModulator(1).SetTarget(0, shape->adapter->GetFirstIndex() + shape->index);
@@ -286,7 +287,7 @@ TEST_F(ModulatorTests, ItsCurveMovesWithOtherModulators) {
     plugin.GetParameterDisplay().Stop();
 }
 
-TEST_F(ModulatorTests, TheHelpNamesWhatTheWaveIsAddedTo) {
+TEST_F(ModulatorTests, TheHelpOfTheWaveAmountNamesTheMode) {
     SetMode(0, RLFOMode::Follower);
     const RString help = Get(GetPage(Open(0)), "LFOAmount").GetHelp();
     EXPECT_GE(help.FindNoCase("is added to the follower. With 0% there is only the follower,"), 0);
@@ -314,7 +315,7 @@ TEST_F(ModulatorTests, ARandomChangeIsUndoneOnce) {
     RParameterValue& frequency = modulator.settings[Frequency].value;
     RPresetManager presets = RMakeModulatorPresets(modulation, modulator);
     frequency.Set(0.7);
-    for (const RString& name : {RString("Fast"), RString("The same")})  // one alone is no mixture
+    for (const RString& name : {RString("Fast"), RString("The same")})  // a mixture needs two presets
         presets.AddCurrentAsPreset(name);
     frequency.Set(0.2);
     Aim(modulator, "Band 1 - Tap 1 - Feedback");
@@ -339,7 +340,7 @@ TEST_F(ModulatorTests, ARandomChangeIsUndoneOnce) {
     EXPECT_EQ(frequency.Get(), 0.4) << "what there is to undo belongs to another slot";
 }
 
-TEST_F(ModulatorTests, AModulatorTravelsByTheClipboard) {
+TEST_F(ModulatorTests, AModulatorIsCopiedAndPasted) {
     const ClipboardTurn turn;
     Aim(GetModulator(0), "Band 1 - Tap 1 - Feedback");
     SetMode(0, RLFOMode::Random);
@@ -352,8 +353,8 @@ TEST_F(ModulatorTests, AModulatorTravelsByTheClipboard) {
     EXPECT_EQ(GetTabs(other).GetSelection(), 3);
 }
 
-// A song and a preset come in the middle of a drag.
-TEST_F(ModulatorTests, EachWindowStaysWithItsModulator) {
+// The host loads a song, and the user a preset, during a drag.
+TEST_F(ModulatorTests, EachWindowStaysWithItsModulatorWhenASongIsLoaded) {
     RXMLItem song("settings"), other("settings");
     plugin.Store(RStoreContext::Save(other));
     for (int32_t index = 0; index < RModulation::modulatorCount; ++index) {
@@ -383,8 +384,8 @@ TEST_F(ModulatorTests, EachWindowStaysWithItsModulator) {
     EXPECT_FALSE(FindEditor(0));
 }
 
-// Somebody who clicks, drags and types at random, while the sound runs and songs are loaded.
-TEST_F(ModulatorTests, AnythingCanHappenWhileItPlays) {
+// The user clicks, drags and types at random, while sound plays and songs are loaded.
+TEST_F(ModulatorTests, RandomInputIsHarmlessDuringPlayback) {
     RXMLItem song("settings");
     plugin.Store(RStoreContext::Save(song));
     std::atomic<bool> isPlaying = true;

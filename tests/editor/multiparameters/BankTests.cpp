@@ -1,4 +1,4 @@
-// The banks of a multiparameter, in its window.
+// Tests of the banks in the window of a multiparameter.
 #include "../EditorTest.h"
 #include "editor/multiparameters/RMultiparameterWindow.h"
 #include "gui/controls/displays/RColorBox.h"
@@ -36,7 +36,7 @@ protected:
     RMultiParameter& model = modulation.multiParameters[0];
 };
 
-TEST_F(BankTests, EachKeepsWhereTheTargetsWere) {
+TEST_F(BankTests, EachBankKeepsTheValuesOfAllTargets) {
     Press(2, "Load");
     EXPECT_NEAR(plugin.GetParameter(delay), 0.5, 1e-6);
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.3, 1e-6);
@@ -47,8 +47,8 @@ TEST_F(BankTests, EachKeepsWhereTheTargetsWere) {
     EXPECT_EQ(GetText(Get(GetColumn(3), "target1")), plugin.GetParameterValueName(delay));
 }
 
-// All targets go with the selected one.
-TEST_F(BankTests, TheyCanStandInAnotherOrder) {
+// The values of all targets move together with those of the selected one.
+TEST_F(BankTests, BanksCanBeSorted) {
     const struct {
         const char* button;
         std::vector<float> first, second;
@@ -71,7 +71,7 @@ TEST_F(BankTests, TheyCanStandInAnotherOrder) {
     EXPECT_EQ(model.value.value.Get(), 0);
 }
 
-TEST_F(BankTests, ChanceFillsABankAndNothingElse) {
+TEST_F(BankTests, RandomValuesFillOneBankOnly) {
     const auto read = [&] {
         std::vector<double> values;
         for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
@@ -87,7 +87,7 @@ TEST_F(BankTests, ChanceFillsABankAndNothingElse) {
     EXPECT_EQ(GetBanks(0)[2], 0.5f);
 }
 
-TEST_F(BankTests, TheirNumbersGlowByTheirShares) {
+TEST_F(BankTests, TheNumbersOfTheBanksInUseAreLit) {
     modulation.Change([&] {
         model.bankCount = 5;
         model.value.value.Set(0.3);
@@ -102,8 +102,8 @@ TEST_F(BankTests, TheirNumbersGlowByTheirShares) {
     EXPECT_FALSE(GetColumn(2).IsShown());
 }
 
-// The output gain makes up for what differs between them.
-TEST_F(BankTests, AllAreEquallyLoud) {
+// The output gain compensates for the different levels of the banks.
+TEST_F(BankTests, AutoGainMakesAllBanksEquallyLoud) {
     EXPECT_EQ(ReadMessageOf([&] { ClickOnce(Get("Auto-gain")); }),
               "The output gain is not among the parameters of this multiparameter.");
     RPluginParameter& output = plugin.Edit(plugin.GetMix().outputGain);

@@ -1,4 +1,4 @@
-// Multiparameters as their user has them: in the editor, in their windows, and in the simple editor.
+// Tests of multiparameters in the editor, in their windows, and in the simple editor.
 #include "../EditorTest.h"
 #include "editor/multiparameters/RMultiparameterPanel.h"
 #include "editor/multiparameters/RMultiparameterRow.h"
@@ -19,7 +19,7 @@ protected:
     MultiparameterTests() {
         RAddMultiparameterRow(*part, plugin);
         part->ShowWindow();
-        part->SetScreenPosition({});  // the windows that it opens stand in the middle
+        part->SetScreenPosition({});  // away from the windows that it opens, which are in the middle
     }
 
     RMultiParameter& GetModel(int32_t index) {
@@ -54,7 +54,7 @@ protected:
     const int32_t feedback = played.Find("Band 1 - Tap 1 - Feedback");
 };
 
-TEST_F(MultiparameterTests, OneSliderMovesWhatItsUserHasTouched) {
+TEST_F(MultiparameterTests, ASliderMovesTheParametersThatItHasLearned) {
     Open(1);
     Choose(1, Learn);
     EXPECT_FALSE(FindEditor(1));
@@ -102,7 +102,7 @@ TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
     user.Settle();
     EXPECT_FALSE(power.IsSwitched()) << "a trigger comes up by itself";
 
-    // Else the host could not write down that it is pressed again.
+    // The host must be told when the button comes up. Otherwise it could not record the next press.
     GetModel(0).value.value.Set(0);
     const int32_t value = played.Find("MultiParameter 1");
     host.changed.clear();
@@ -116,7 +116,7 @@ TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
     }
 }
 
-TEST_F(MultiparameterTests, TheirHelpBeginsWithWhatIsKnownOfThem) {
+TEST_F(MultiparameterTests, TheirHelpBeginsWithTheUsersDescription) {
     modulation.Change([&] { GetModel(1).info = "Opens the <filter>."; });
     user.Settle();
     for (const char* const name : {"value", "Menu"}) {
@@ -140,8 +140,8 @@ TEST_F(MultiparameterTests, AControllerCanBeAttached) {
     EXPECT_TRUE(modulation.midi.isLearning);
 }
 
-// Each window edits a place, and another one comes there.
-TEST_F(MultiparameterTests, MovingOneClosesTheWindows) {
+// Each window edits the multiparameter at one position, and after the move that is another one.
+TEST_F(MultiparameterTests, MovingAMultiparameterClosesTheWindows) {
     for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
         modulation.Change(
             [&] { GetModel(index).name = RString::FromChar(static_cast<char16_t>(u'A' + index)); });
@@ -161,7 +161,7 @@ TEST_F(MultiparameterTests, MovingOneClosesTheWindows) {
     EXPECT_EQ(GetText(GetButton(1)), "B") << "it is there already";
 }
 
-TEST_F(MultiparameterTests, TheSelectorLeadsToAllParameters) {
+TEST_F(MultiparameterTests, TheSelectorOffersAllParameters) {
     const auto select = [&](const std::function<void(RStringListBoxWithTreeWindow&)>& answer) {
         user.Later([&] { answer(dynamic_cast<RStringListBoxWithTreeWindow&>(*RWindow::GetAll().back())); });
         return RSelectParameter(*part, plugin, delay);
@@ -222,7 +222,7 @@ TEST_F(MultiparameterTests, TargetsAreAddedChosenAndRemoved) {
     EXPECT_FALSE(Get(list, "add").IsEnabled()) << "there is no room for another one";
 }
 
-TEST_F(MultiparameterTests, TheRangeModeSaysWhatCanBeSet) {
+TEST_F(MultiparameterTests, TheRangeModeEnablesTheControlsThatItUses) {
     AddTarget(0, "Band 1 - Tap 1 - Delay");
     AddTarget(0, "Band 1 - Tap 1 - Feedback");
     RWindow& editor = Open(0);
@@ -249,7 +249,7 @@ TEST_F(MultiparameterTests, TheRangeModeSaysWhatCanBeSet) {
         EXPECT_EQ(found, awake);
     }
 
-    // Values read as those of their targets do, and the host hears of them.
+    // Values are shown like those of their targets, and the host is told about changes.
     auto& value = dynamic_cast<RControlValue&>(Get(editor, "Value"));
     GetModel(0)[1].usesFirstRange = false;
     host.changed.clear();
@@ -259,8 +259,8 @@ TEST_F(MultiparameterTests, TheRangeModeSaysWhatCanBeSet) {
     EXPECT_EQ(host.changed, std::vector{played.Find("MultiParameter 1 - Parameter 2 Value")});
 }
 
-// The curve is drawn, and counts at once.
-TEST_F(MultiparameterTests, TheShapeBendsTheWay) {
+// A curve that is drawn is used at once.
+TEST_F(MultiparameterTests, TheShapeBendsTheMovementOfATarget) {
     AddTarget(0, "Band 1 - Tap 1 - Feedback");
     RWindow& editor = Open(0);
     RControl& shape = Get(editor, "Shape");
@@ -269,15 +269,15 @@ TEST_F(MultiparameterTests, TheShapeBendsTheWay) {
     const RPoint high =
         graph.GetScreenPosition() + RPoint{graph.x.ToWholePixel(0.5), graph.y.ToWholePixel(0.95)};
     user.Click(high);
-    user.Click(high);  // twice makes a point
+    user.Click(high);  // a double click makes a point
     user.Settle();
     Turn(Get(GetButton(0), "value"), 1);
     Turn(Get(GetButton(0), "value"), 0.5);
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.95, 0.02);
 }
 
-// A song comes while the window is open, in the middle of a drag, and takes away what is dragged.
-TEST_F(MultiparameterTests, TheWindowShowsWhatASongBrings) {
+// The host loads a song while the window is open. The target that the user is dragging is gone then.
+TEST_F(MultiparameterTests, TheWindowShowsTheMultiparameterOfALoadedSong) {
     RXMLItem song("settings"), empty("settings");
     plugin.Store(RStoreContext::Save(empty));
     AddTarget(0, "Band 1 - Tap 1 - Delay");
@@ -304,7 +304,7 @@ TEST_F(MultiparameterTests, TheWindowShowsWhatASongBrings) {
     EXPECT_EQ(GetText(GetButton(0)), "Size");
 }
 
-TEST_F(MultiparameterTests, OneTravelsByTheClipboard) {
+TEST_F(MultiparameterTests, AMultiparameterIsCopiedAndPasted) {
     const ClipboardTurn turn;
     AddTarget(0, "Band 1 - Tap 1 - Delay");
     modulation.Change([&] { GetModel(0).name = "Size"; });
@@ -317,10 +317,10 @@ TEST_F(MultiparameterTests, OneTravelsByTheClipboard) {
 
 // --- The simple editor ------------------------------------------------------------------------------------
 
-TEST_F(MultiparameterTests, TheSimpleEditorHasThoseWithANameByGroups) {
+TEST_F(MultiparameterTests, TheSimpleEditorShowsNamedOnesInGroups) {
     auto& panel = part->Add<RMultiparameterPanel>("Editors", plugin);
     part->SetClientControl(&panel);
-    // Rows end with a line, groups begin with their names.
+    // Rows end with a line, and groups begin with their names.
     const std::function<RString(const RControl&)> read = [&](const RControl& control) {
         RString found;
         if (control.GetName() == "group") found = control.GetCaption() + ":";

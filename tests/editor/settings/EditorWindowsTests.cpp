@@ -1,4 +1,4 @@
-// All that the editor opens for settings, as its user gets there.
+// Tests of all windows that the editor opens for settings, opened as a user does.
 #include "editor/EditorTest.h"
 #include "editor/RCustomEditor.h"
 #include "editor/midi/RMIDISettingsWindow.h"
@@ -49,7 +49,7 @@ protected:
         ChooseFromMenu(static_cast<int32_t>(row - rows.begin()));
     }
 
-    // The message that comes when the server has answered.
+    // Waits for the message that opens when the server has answered, and reads it.
     void ReadNextMessage() {
         user.Later([this] {
             const RControl* const text = Find(*RWindow::GetAll().back(), "Info");
@@ -67,7 +67,7 @@ protected:
     const int32_t feedback = played.Find("Band 1 - Tap 1 - Feedback");
 };
 
-TEST_F(EditorWindowsTests, TheyCloseWithTheEditorAndLeaveTheSongAlone) {
+TEST_F(EditorWindowsTests, ClosingTheEditorClosesThemAndKeepsTheSong) {
     plugin.SelectSlot(1);
     plugin.SetParameter(feedback, 0.8);
     plugin.SelectSlot(0);
@@ -76,7 +76,7 @@ TEST_F(EditorWindowsTests, TheyCloseWithTheEditorAndLeaveTheSongAlone) {
     OpenFromMainMenu(0, "Settings");
     auto& midi = static_cast<RMIDISettingsWindow&>(OpenFromMainMenu(1, "MIDISettings"));
     midi.LearnController(3);
-    Get(*editor, "Morph").Click({});  // the others lie over it
+    Get(*editor, "Morph").Click({});  // called directly, because other windows cover the button
     user.Settle();
     RWindow& morph = *FindWindow("ABCDEditor");
     const RControl& square = Get(morph, "square");
@@ -92,8 +92,8 @@ TEST_F(EditorWindowsTests, TheyCloseWithTheEditorAndLeaveTheSongAlone) {
     EXPECT_NEAR(plugin.GetParameter(feedback), before, 1e-6);
 }
 
-// They are gone for good, so he is asked.
-TEST_F(EditorWindowsTests, TheDefaultSettingsAreSetAndResetByWhoeverMeansIt) {
+// Default settings can't be restored once they are replaced, so the user is asked first.
+TEST_F(EditorWindowsTests, DefaultSettingsAreSavedAndResetAfterAQuestion) {
     plugin.SetParameter(feedback, 0.8);
     const auto choose = [&](const RString& title, const std::vector<RModalValue>& answers) {
         size_t next = 0;
@@ -118,7 +118,7 @@ TEST_F(EditorWindowsTests, TheDefaultSettingsAreSetAndResetByWhoeverMeansIt) {
     EXPECT_EQ(choose("Reset default editor size and style", {yes, told}), factory);
 }
 
-TEST_F(EditorWindowsTests, TheOriginalStyleAndSizeShowAtOnce) {
+TEST_F(EditorWindowsTests, ResettingStyleAndSizeIsShownAtOnce) {
     const RSize before = editor->GetSize();
     RXMLItem chosen;
     auto& shown = dynamic_cast<RTexturedStyle&>(RStyle::GetDefault());
@@ -143,7 +143,7 @@ TEST_F(EditorWindowsTests, TheOriginalStyleAndSizeShowAtOnce) {
     EXPECT_EQ(editor->GetSize(), before);
 }
 
-TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
+TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerIsSlow) {
     const TestServer server({{"HTTP/1.0 200 OK\r\n\r\nOK\r\n7.10\r\n"}, {"HTTP", TestServer::Hangs}});
     RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
     ReadNextMessage();
@@ -156,8 +156,8 @@ TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
     RWebSettings::host.Clear();
 }
 
-// What they remember is how their user has left them. What they show is the song's.
-TEST_F(EditorWindowsTests, TheyOpenAgainWithoutChangingTheSong) {
+// Windows remember how the user has left them, but the settings that they show are those of the song.
+TEST_F(EditorWindowsTests, OpeningThemAgainDoesNotChangeTheSong) {
     const auto save = [this] {
         RXMLItem song("song");
         plugin.Store(RStoreContext::Save(song));
@@ -185,8 +185,8 @@ TEST_F(EditorWindowsTests, TheyOpenAgainWithoutChangingTheSong) {
     EXPECT_EQ(save(), song);
 }
 
-// A song that the host loads meanwhile is what they show then.
-TEST_F(EditorWindowsTests, TheyShowTheSongThatIsLoadedMeanwhile) {
+// The host loads a song while the windows are open. They must show the new settings.
+TEST_F(EditorWindowsTests, TheyShowASongThatIsLoadedMeanwhile) {
     RXMLItem song("song");
     {
         RTalvoreAudioEffectPlugin other;

@@ -1,4 +1,4 @@
-// The windows behind the editor's "Settings" button, and the square that mixes slots.
+// Tests of the windows behind the editor's "Settings" button, and of the square that mixes slots.
 #include "adapter/PlayedPlugin.h"
 #include "editor/settings/RMorphWindow.h"
 #include "editor/settings/RSettingsWindow.h"
@@ -37,7 +37,7 @@ TEST_F(SettingsTests, EachOptionHoldsAtOnce) {
     EXPECT_EQ(plugin.GetMix().crossover, RCrossoverKind::Hybrid);
     EXPECT_FALSE(IsChecked("analogcrossover"));
 
-    // The text of the message is what the user has to do.
+    // The message tells the user what to do.
     EXPECT_GE(ReadMessageOf([&] { Click(Get("SurroundActivated")); }).FindNoCase("restart your host"), 0);
     EXPECT_TRUE(RConfiguration::GetSurround());
     EXPECT_GE(
@@ -46,14 +46,14 @@ TEST_F(SettingsTests, EachOptionHoldsAtOnce) {
     EXPECT_TRUE(RConfiguration::GetAutomationCompatibilityMode());
 }
 
-TEST_F(SettingsTests, AStrayEnterChangesNothing) {
+TEST_F(SettingsTests, EnterInANewWindowChangesNothing) {
     settings.ShowWindow();
     user.Key(RKey::Enter);
     EXPECT_FALSE(RConfiguration::GetOnlinePresetExchange());
     EXPECT_EQ(plugin.GetProcessingChoices().channelMode, RChannelMode::LeftRight);
 }
 
-TEST_F(SettingsTests, AnOptionThatCannotBeStoredSaysSoAndGoesBack) {
+TEST_F(SettingsTests, AnOptionThatCannotBeSavedTellsWhyAndGoesBack) {
     settings.ShowWindow();
     disk.GetFull(0);
     EXPECT_FALSE(ReadMessageOf([&] { Click(Get("showconfirmations")); }).IsEmpty());
@@ -62,7 +62,7 @@ TEST_F(SettingsTests, AnOptionThatCannotBeStoredSaysSoAndGoesBack) {
     EXPECT_FALSE(IsChecked("SurroundActivated"));
 }
 
-TEST_F(SettingsTests, SurroundIsThereWhereItIsActivated) {
+TEST_F(SettingsTests, SurroundIsShownOnlyIfItIsActivated) {
     EXPECT_EQ(Find(settings, "SurroundSettings"), nullptr);
     RConfiguration::SetSurround(true);
     RTalvoreAudioEffectPlugin inSurround;
@@ -74,7 +74,7 @@ TEST_F(SettingsTests, SurroundIsThereWhereItIsActivated) {
     EXPECT_FALSE(inSurround.GetProcessingChoices().surroundChannels[7]);
 }
 
-TEST_F(SettingsTests, PresetsAreExchangedOnlyWhereThereIsAServer) {
+TEST_F(SettingsTests, TheOnlineExchangeNeedsAServer) {
     settings.ShowWindow();
     Click(Get("enableonlinepresetexchange"));
     EXPECT_FALSE(RConfiguration::GetOnlinePresetExchange());
@@ -85,7 +85,7 @@ TEST_F(SettingsTests, PresetsAreExchangedOnlyWhereThereIsAServer) {
     EXPECT_TRUE(RConfiguration::GetOnlinePresetExchange());
 }
 
-TEST_F(SettingsTests, PresetsAreExchangedAtOnce) {
+TEST_F(SettingsTests, TheButtonExchangesPresetsAtOnce) {
     RXMLItem published("r");
     RXMLItem& preset = *published.AppendSubItem("preset");
     preset.SetAttribute("name", "theirs");
@@ -100,7 +100,7 @@ TEST_F(SettingsTests, PresetsAreExchangedAtOnce) {
     RString told;
     const std::function<void()> read = [&] {
         RWindow& last = *RWindow::GetAll().back();
-        if (!dynamic_cast<RMessageDialogWindow*>(&last)) return user.Later(read);  // it is still at work
+        if (!dynamic_cast<RMessageDialogWindow*>(&last)) return user.Later(read);  // the exchange still runs
         told = *static_cast<const RControlContent*>(Find(last, "Info"))->GetContent()->text;
         last.CloseWithOk();
     };
@@ -144,16 +144,16 @@ protected:
     RWindowPointer<RMorphWindow> opened;
 };
 
-TEST_F(MorphTests, ThePointMixesWhatTheCornersHold) {
+TEST_F(MorphTests, ThePointMixesTheSlotsInTheCorners) {
     const std::string before = SaveSong();
-    DragTo(2, 0);  // past the edge
+    DragTo(2, 0);  // beyond the edge
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.4, 1e-6);
     Click(*Find(*opened, "cancelbutton"));
     EXPECT_FALSE(opened->IsOpen());
     EXPECT_EQ(SaveSong(), before);
 }
 
-TEST_F(MorphTests, TheEditorIsClosedInMidDrag) {
+TEST_F(MorphTests, ClosingTheEditorDuringADragRestoresTheSong) {
     const std::string before = SaveSong();
     DragTo(2, 2);
     user.Press();
@@ -161,7 +161,7 @@ TEST_F(MorphTests, TheEditorIsClosedInMidDrag) {
     EXPECT_EQ(SaveSong(), before);
 }
 
-TEST_F(MorphTests, OkKeepsTheMixtureInASlotOfItsOwn) {
+TEST_F(MorphTests, OkMovesTheMixtureToAnotherSlot) {
     DragTo(2, 2);
     user.Later([&] { Click(*Find(*RWindow::GetAll().back(), "Yes")); });
     Click(*Find(*opened, "okbutton"));
@@ -173,7 +173,7 @@ TEST_F(MorphTests, OkKeepsTheMixtureInASlotOfItsOwn) {
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.2, 1e-6);
 }
 
-TEST_F(MorphTests, TheMixtureReplacesASlotOnlyWhenItsUserMeansThat) {
+TEST_F(MorphTests, TheMixtureReplacesASlotOnlyAfterAQuestion) {
     for (const int32_t slot : {4, 5, 6, 7, 0}) {
         plugin.SelectSlot(slot);
         plugin.SetParameter(feedback, 0.03 * (slot + 1));

@@ -13,7 +13,7 @@ protected:
         window.minimalClientSize = {400, 100};
         window.SetClientControl(&window.Add<RListBox>("list"));
         window.ShowWindow();
-        window.SetSize({700, 600});  // by its user
+        window.SetSize({700, 600});  // resized by the user
     }
 
     static RString GetSetting(const RString& name) {
@@ -21,7 +21,7 @@ protected:
         dynamic_cast<RTexturedStyle&>(RStyle::GetDefault()).StoreSettings(settings);
         return settings.GetAttribute(name);
     }
-    // Lets go of the slider at a part of its line.
+    // Drags a slider to a position in percent of its line, and releases it.
     void Drag(const RControl& slider, int32_t percent) {
         const RPoint from = slider.GetScreenPosition() + RPoint{8, slider.GetSize().height / 2};
         user.Move(from);
@@ -49,7 +49,7 @@ protected:
 
 }  // namespace
 
-TEST_F(StyleWindowTests, AllWindowsShowEachChangeUntilItIsCancelled) {
+TEST_F(StyleWindowTests, AllWindowsShowEachChangeAndCancelTakesItBack) {
     CopyStyle("Wide", [](RXMLItem& definition) { definition.SetAttribute("maincolor0", "112233FF"); });
     RStyleWindow settings(&window);
     settings.ShowWindow();
@@ -95,8 +95,8 @@ TEST_F(StyleWindowTests, TheNextEditorHasTheSameStyle) {
     EXPECT_EQ(RTexturedStyle::OpenForUser()->ScaleY(100), 80);
 }
 
-// Another host may have saved a style while this window was open.
-TEST_F(StyleWindowTests, WhoHasChangedNothingSavesNothing) {
+// Another host may have saved a style while this window was open, so unchanged settings must not be saved.
+TEST_F(StyleWindowTests, UnchangedSettingsAreNotSaved) {
     const RString path = RBaseStyle::GetSettingsPath();
     const auto leave = [&](const std::function<void(RWindow & settings)>& act) {
         MakeFile(path, "<StyleConfiguration ResizeY=\"1.5\"/>");
@@ -111,7 +111,7 @@ TEST_F(StyleWindowTests, WhoHasChangedNothingSavesNothing) {
     EXPECT_FALSE(leave([](RWindow& settings) { settings.OnCloseButton(); }));
     EXPECT_TRUE(leave([&](RWindow& settings) {
         Drag(Get(settings, "resizey"), 0);
-        settings.OnCloseButton();  // which leaves it as it looks
+        settings.OnCloseButton();  // keeps the style as it looks
     }));
     EXPECT_TRUE(leave([&](RWindow& settings) { ClickOnce(Get(settings, "okbutton")); }));
 }
@@ -130,7 +130,7 @@ TEST_F(StyleWindowTests, ColorsComeFromPresetsToo) {
     EXPECT_EQ(GetSetting("maincolor0"), first);
 }
 
-TEST_F(StyleWindowTests, ColorsFollowTheirEditor) {
+TEST_F(StyleWindowTests, ColorsAreShownWhileTheUserChoosesThem) {
     RStyleWindow settings(&window);
     settings.ShowWindow();
     const RString before = GetSetting("maincolor3");
@@ -149,7 +149,7 @@ TEST_F(StyleWindowTests, ColorsFollowTheirEditor) {
     EXPECT_EQ(GetSetting("maincolor3"), before);
 }
 
-// The window of styles that have nothing but colors.
+// This is the window for styles that have only colors to choose.
 TEST_F(StyleWindowTests, ADefinitionComesFromAFile) {
     CopyStyle("Blue", [](RXMLItem& definition) { definition.SetAttribute("maincolor0", "112233FF"); });
     RBaseStyleWindow settings(&window, dynamic_cast<RBaseStyle&>(RStyle::GetDefault()));

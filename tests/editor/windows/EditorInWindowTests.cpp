@@ -1,4 +1,4 @@
-// The editor in real windows of hosts, with real messages.
+// Tests of the editor in real windows of hosts, with real messages.
 #include <gtest/gtest.h>
 
 #include "Vst2Host.h"
@@ -48,8 +48,8 @@ TEST(EditorInWindowTests, OpensInHostsOfBothFormats) {
     OpenAndClose(vst3);
 }
 
-// Hosts look for shortcuts before they hand a message on.
-TEST(EditorInWindowTests, WhoTypesIsNotDisturbedByShortcuts) {
+// Hosts look for their shortcuts before they pass on a message.
+TEST(EditorInWindowTests, TypingDoesNotTriggerShortcutsOfTheHost) {
     struct TextControl : RControl {
         using RControl::RControl;
         bool OnEvent(const RSystemEvent& event) override {

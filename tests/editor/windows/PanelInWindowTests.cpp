@@ -1,4 +1,4 @@
-// The parameters in a real window: what a real mouse moves, and how soon one sees what the host moves.
+// Tests of the parameters in a real window, with a real mouse, and of how soon automation is visible.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -22,7 +22,7 @@ protected:
     }
     ~PanelInWindowTests() override { host.CloseEditor(); }
 
-    // The host's loop, until something is true after a message.
+    // Runs the host's message loop until the condition is true after a message.
     template <class Condition>
     static void Run(const Condition& isReached, double maximalMilliseconds = 10'000) {
         const Clock::time_point start = Clock::now();
@@ -40,7 +40,7 @@ protected:
         const RBandPanel& panel = GetBandPanel();
         return *panel.FindControl(*panel.GetPlugin()->GetDescription().Find(identifier));
     }
-    // In the first band.
+    // Returns the index of a parameter of the first band.
     int32_t FindIndex(const RString& name) {
         int32_t index = 0;
         while (index < host.GetParameterCount() && host.GetParameterName(index).FindNoCase(name) < 0)
@@ -52,7 +52,7 @@ protected:
     Vst2Host host{&VSTPluginMain};
 };
 
-TEST_F(PanelInWindowTests, WhatTheHostAutomatesIsSeenWithin50Milliseconds) {
+TEST_F(PanelInWindowTests, AutomationIsVisibleWithin50Milliseconds) {
     RControl& knob = FindKnob("feedback");
     const int32_t index = FindIndex("Tap 1 - Feed");
     struct : REventTarget {
@@ -70,7 +70,7 @@ TEST_F(PanelInWindowTests, WhatTheHostAutomatesIsSeenWithin50Milliseconds) {
     });
 }
 
-TEST_F(PanelInWindowTests, TheHostHearsTheEndOfADragWithItsRelease) {
+TEST_F(PanelInWindowTests, ReleasingTheMouseEndsTheEditForTheHost) {
     const RControl& knob = FindKnob("feedback");
     const RPoint dial =
         knob.GetScreenPosition() + RPoint{knob.GetSize().height / 2, knob.GetSize().height / 2};

@@ -1,4 +1,4 @@
-// What hosts do to the editor that no book tells, with real windows and real messages.
+// Tests of what hosts do to the editor against all documentation, with real windows and real messages.
 #include <gtest/gtest.h>
 #include <xmmintrin.h>
 
@@ -45,12 +45,12 @@ protected:
         return *panel.FindControl(**std::find_if(parameters.begin(), parameters.end(),
                                                  [&](const auto* each) { return each->name == name; }));
     }
-    // Who clicks there types a value, in a dialog.
+    // Returns the position of a text. A click on it opens a dialog to type the value.
     static RPoint FindFeedbackText() {
         const RControl& knob = Find("Feedback");
         return knob.GetScreenPosition() + RPoint{knob.GetSize().width - 9, knob.GetSize().height - 9};
     }
-    // And there he chooses from a list, which waits for him.
+    // Returns the position of a control. A click on it opens a list, which waits for the user.
     static RPoint FindChoices() {
         const RControl& switcher = Find("Filter mode");
         return switcher.GetScreenPosition() + RPoint{9, switcher.GetSize().height / 2};
@@ -59,7 +59,7 @@ protected:
     std::unique_ptr<PluginHost> host = Open();
 };
 
-TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatHasNoTimeForWindows) {
+TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadWithoutAMessageLoop) {
     std::atomic<bool> hasAsked = false;
     std::atomic<bool> isOpen = false;
     std::thread worker([&] {
@@ -77,7 +77,7 @@ TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatHasNoTimeForWindows) {
     worker.join();
 }
 
-// The windows' own events must not end with it.
+// Events of windows must still be handled after that thread has ended.
 TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatEnds) {
     const auto other = Open();
     std::thread([&] { other->GetEditorSize(); }).join();
@@ -92,7 +92,7 @@ TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatEnds) {
     EXPECT_TRUE(HostWindow::RunUntil([&] { return events.count > 0; }));
 }
 
-TEST_P(UnrulyHostTests, OpenTheEditorElsewhereWithoutClosingIt) {
+TEST_P(UnrulyHostTests, OpenTheEditorInAnotherWindowWithoutClosingIt) {
     const HostWindow frame, other;
     EXPECT_TRUE(OpensIn(frame));
     EXPECT_TRUE(OpensIn(frame));
@@ -103,9 +103,9 @@ TEST_P(UnrulyHostTests, OpenTheEditorElsewhereWithoutClosingIt) {
     EXPECT_EQ(FindEditor(other.handle), nullptr);
 }
 
-// A division by zero then ends the program, unless the plug-in has settings of its own.
-TEST_P(UnrulyHostTests, WantToHearOfEveryFloatingPointException) {
-    constexpr uint32_t invalid = 0x80, zeroDivision = 0x200, overflow = 0x400;  // masked where they are set
+// A division by zero would end the program if the plug-in kept these settings.
+TEST_P(UnrulyHostTests, RaiseEveryFloatingPointException) {
+    constexpr uint32_t invalid = 0x80, zeroDivision = 0x200, overflow = 0x400;  // set bits mask exceptions
     const uint32_t usual = _mm_getcsr();
     const uint32_t strict = usual & ~(invalid | zeroDivision | overflow);
     _mm_setcsr(strict);
@@ -118,11 +118,11 @@ TEST_P(UnrulyHostTests, WantToHearOfEveryFloatingPointException) {
     const uint32_t after = _mm_getcsr();
     _mm_setcsr(usual);
     EXPECT_TRUE(isOpen);
-    constexpr uint32_t settings = 0xFFC0;  // the rest notes what has happened
+    constexpr uint32_t settings = 0xFFC0;  // the other bits tell which exceptions have occurred
     EXPECT_EQ(after & settings, strict & settings);
 }
 
-// Its user closes the host's window, or the whole song, while he types a value or has a list open.
+// The user closes the host's window, or the whole song, while he types a value or has a list open.
 TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
     const auto countDialogs = [] {
         const auto& all = RWindow::GetAll();
@@ -161,8 +161,9 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
     }
 }
 
-// What has no room there would be cut off. Some take the room back, too: then the editor scrolls.
-TEST_P(UnrulyHostTests, PromiseASizeAndDoNothing) {
+// Without a larger window, the editor would be cut off. Some hosts also make the window smaller again; then
+// the editor scrolls.
+TEST_P(UnrulyHostTests, AcceptASizeButDoNotResizeTheirWindow) {
     host->onEditorSize = [](PluginHost::Size) { return true; };
     const PluginHost::Size first = host->GetEditorSize();
     HostWindow frame(first.width, first.height);
@@ -186,7 +187,7 @@ TEST_P(UnrulyHostTests, PromiseASizeAndDoNothing) {
     EXPECT_TRUE(becomes(wanted));
 }
 
-// Each of its editors, with a loop of its own.
+// Each thread opens an editor, and has a message loop of its own.
 TEST_P(UnrulyHostTests, OpenEditorsOnThreeThreads) {
     host.reset();
     for (int32_t round = 0; round < 5; ++round) {
@@ -223,13 +224,13 @@ HWND AddWindow(const wchar_t* className, HWND parent, SIZE size) {
                          GetModuleHandleW(nullptr), &forDocuments);
 }
 
-TEST(ResizedHostTests, GetRoomForTheEditorInAllWindowsAroundIt) {
+TEST(ResizedHostTests, GetAllWindowsAroundTheEditorResized) {
     Vst2Host host(&VSTPluginMain);
     const PluginHost::Size first = host.GetEditorSize();
     struct Case {
         const char* name;
-        const wchar_t* area;  // between the program's window and the one that the editor is in
-        SIZE rest;            // of the program's window, besides them
+        const wchar_t* area;  // the class of the window between the program's window and the editor's parent
+        SIZE rest;            // how much larger the program's window is
         bool growsProgram;
     };
     const Case cases[] = {{"a frame with a tool bar", L"STATIC", {0, 30}, true},

@@ -20,7 +20,7 @@ void ProcessEvents() {
     REventProcessor::GetGlobal().ProcessEvents();
 }
 
-// Writes down what it hears, and may then do something.
+// Logs each event that it receives, then calls `then`, if that is set.
 struct Listener : REventTarget {
     Listener(std::string& sharedLog, std::string itsName) : log(sharedLog), name(std::move(itsName)) {}
 
@@ -69,10 +69,10 @@ TEST(REvent, DeliversPostsLaterAndInOrder) {
     EXPECT_EQ(trio.log, "");
 }
 
-TEST(REvent, SurvivesWhatHandlersDo) {
+TEST(REvent, HandlersMayDeleteTargetsAndTheEvent) {
     const struct {
         const char* what;
-        std::function<void(Trio&)> action;  // of handler b
+        std::function<void(Trio&)> action;  // run by the handler of listener b
         const char* heard;
     } cases[] = {
         {"its own target dies", [](Trio& trio) { trio.listeners[1].reset(); }, "a1 b1 c1 a2 c2 "},
@@ -106,7 +106,7 @@ TEST(REvent, SurvivesWhatHandlersDo) {
     }
 }
 
-TEST(REvent, ForgetsPostsOfTheDeadAndTheCleared) {
+TEST(REvent, DropsPostsOfDeletedTargetsAndClearedQueues) {
     Trio trio;
     Event other;
     other.Connect(trio.listeners[0].get(), &Listener::OnItem);
@@ -148,7 +148,7 @@ TEST(REvent, RunsWhatHandlersPostInTheSameRun) {
     EXPECT_EQ(trio.log, "a1 b1 c1 a2 b2 c2 a3 b3 c3 ");
 }
 
-TEST(REvent, RunsTheQueueWithinAHandler) {
+TEST(REvent, AHandlerMayProcessTheQueue) {
     Trio trio;
     trio.listeners[1]->then = [&] {
         if (trio.log.ends_with("b1 ")) ProcessEvents();  // as a modal window does
@@ -159,7 +159,7 @@ TEST(REvent, RunsTheQueueWithinAHandler) {
     EXPECT_EQ(trio.log, "a1 b1 a2 b2 c2 c1 ");
 }
 
-TEST(REvent, KeepsTheRestWhenAHandlerThrows) {
+TEST(REvent, KeepsTheOtherPostsWhenAHandlerThrows) {
     Trio trio;
     trio.listeners[0]->then = [&] {
         trio.listeners[0]->then = {};
@@ -173,7 +173,7 @@ TEST(REvent, KeepsTheRestWhenAHandlerThrows) {
     EXPECT_EQ(trio.log, "a1 a2 b2 c2 ");
 }
 
-TEST(REvent, ForwardsTheWayItCame) {
+TEST(REvent, ForwardsFiredEventsAtOnceAndPostedOnesLater) {
     Trio trio;
     REvent<ROnNotifyParams> changed;
     trio.event->Forward(changed);
@@ -232,7 +232,7 @@ TEST(REvent, CarriesPostsOfManyThreadsWhileTargetsComeAndGo) {
         thread.join();
     EXPECT_TRUE(host.isInOrder);
     EXPECT_EQ(host.count, threadCount * postsOfEach);
-    // A guest hears what comes after it was invited, until the next one takes its place.
+    // Each guest receives the seven events before the next guest replaces it. The last guest receives none.
     EXPECT_EQ(host.guestCalls, (threadCount * postsOfEach / 8 - 1) * 7);
 }
 
@@ -263,8 +263,9 @@ TEST(REventLockGuard, ReleasesTheLockThatItTook) {
     }).join();
 }
 
-// Whatever goes with the process raises events to the very end, also when its owner is older than any event.
-TEST(REvent, ServesThoseWhoAreDestroyedLast) {
+// Static objects may use events in their destructors at process exit, even if they are older than the first
+// event.
+TEST(REvent, WorksInTheDestructorsOfStaticObjects) {
     struct LastOne : REventTarget {
         ~LastOne() override {
             event.Connect(this, [](LastOne&) {});
@@ -272,5 +273,5 @@ TEST(REvent, ServesThoseWhoAreDestroyedLast) {
         }
         REvent<ROnNotifyParams> event;
     };
-    olderThanAnyEvent = std::make_unique<LastOne>();  // the sanitizers watch its end
+    olderThanAnyEvent = std::make_unique<LastOne>();  // the sanitizers check its end at process exit
 }

@@ -70,7 +70,7 @@ TEST(REncoding, EncodesUTF8) {
               "\xF0\x9D\x84\x9E"
               "A");
     EXPECT_EQ(Encode("utf8", u"\xDBFF\xDE3C"),
-              "\xF4\x8F\xB8\xBC");  // no plain '<' comes out of a rare character
+              "\xF4\x8F\xB8\xBC");  // the low byte of \xDE3C must not come out as a plain '<'
     EXPECT_EQ(Encode("utf8",
                      u"\xDD1E"
                      u"A\xD834"
@@ -111,7 +111,7 @@ TEST(REncoding, CodePagesFollowTheirStandards) {
     };
     for (const Case& row : cases)
         EXPECT_EQ(Decode(row.encoding, row.bytes), row.text) << row.encoding;
-    EXPECT_EQ(Encode("ISO-8859-2", u"A€Ą"), "A\xA1");  // what the page lacks is left out
+    EXPECT_EQ(Encode("ISO-8859-2", u"A€Ą"), "A\xA1");  // characters that the code page lacks are left out
 }
 
 TEST(REncoding, EveryCodePageReadsBackWhatItWrites) {

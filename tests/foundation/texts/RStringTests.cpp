@@ -89,7 +89,7 @@ TEST(RString, ComparisonFoldsAccentsAndOnRequestCase) {
     const Case cases[] = {
         {u"Élan", u"elan", 0, -1}, {u"Müller", u"MULLER", 0, 1}, {u"Ç", u"C", 0, 0},
         {u"a", u"b", -1, -1},      {u"ab", u"a", 1, 1},          {u"", u"", 0, 0},
-        {u"Й", u"и", -1, -1},  // Cyrillic letters have accents, but no case here
+        {u"Й", u"и", -1, -1},  // accents of Cyrillic letters are folded, but not their case
         {u"ß", u"s", 1, 1},
     };
     const auto sign = [](int value) { return (value > 0) - (value < 0); };
@@ -126,7 +126,7 @@ TEST(RString, Searches) {
     EXPECT_EQ(RString("a/b/c").FindLastChar('/', -1), -1);
 }
 
-TEST(RString, ReplacesWithoutLookingAtWhatItPutIn) {
+TEST(RString, TextThatWasPutInIsNotReplacedAgain) {
     RString text = "Banana";
     EXPECT_EQ(text.ReplaceNoCase("A", "aa"), 3);
     EXPECT_EQ(text, "Baanaanaa");
@@ -186,7 +186,7 @@ TEST(RString, SubstitutesByTable) {
     EXPECT_EQ(RString::Substitute(table, RString::FromWideText(u"ļ<")), RString::FromWideText(u"ļ&lt;"));
 }
 
-TEST(RString, LeavesForTheOutsideWorld) {
+TEST(RString, ConvertsToNarrowUTF8AndWideTexts) {
     const RString names = RString::FromWideText(u"Café Ñandú");
     EXPECT_EQ(names.ConvertToNarrow(), "Cafe Nandu");
     EXPECT_EQ(RString::FromWideText(u"€").ConvertToNarrow(), "\xAC");

@@ -15,7 +15,7 @@ namespace {
 constexpr auto Shared = RERWLock::Shared;
 constexpr auto Exclusive = RERWLock::Exclusive;
 
-// Whether a thread without any hold would get one now.
+// Returns whether a thread that doesn't hold the lock could acquire it in this mode now.
 bool IsFreeFor(RERWLock& lock, int32_t mode) {
     return std::async(std::launch::async,
                       [&] {
@@ -74,7 +74,7 @@ TEST(RERWLock, PrefersWaitingWritersToNewReaders) {
 TEST(RERWLock, TurnsReadersIntoWritersOneByOne) {
     constexpr int turns = 500;
     RERWLock lock;
-    int written = 0;  // without atomics: the lock alone must do
+    int written = 0;  // not atomic, because the lock alone has to protect it
     std::atomic<int> readers = 0;
     std::array<std::thread, 4> threads;
     for (auto& thread : threads)

@@ -60,14 +60,14 @@ TEST(RThread, WorksUntilItIsStoppedAndMayStartAgain) {
 TEST(RThread, DoesNothingWhenStoppedBeforeItBegins) {
     bool hasWorked = false;
     Worker worker([&](Worker&) { return hasWorked = true; });
-    worker.SetPriority(RThread::Priority::Low);  // creates the system's thread, asleep
+    worker.SetPriority(RThread::Priority::Low);  // creates the system's thread, suspended
     EXPECT_TRUE(worker.WaitForEnd());
     worker.SetPriority(RThread::Priority::Low);
     worker.Stop();
     EXPECT_FALSE(hasWorked || worker.isFinished);
 }
 
-TEST(RThread, TakesOrdersFromSeveralOwnersAtOnce) {
+TEST(RThread, SeveralThreadsMayStartAndStopIt) {
     Worker worker([](Worker& self) {
         while (self.Rest(60'000)) {
         }
@@ -86,7 +86,7 @@ TEST(RThread, TakesOrdersFromSeveralOwnersAtOnce) {
     EXPECT_TRUE(worker.WaitForEnd(0));
 }
 
-TEST(RThread, TellsHowItEnded) {
+TEST(RThread, TellsItsExitCodeAndNotifiesUnlessItThrows) {
     const struct {
         std::function<int32_t(Worker&)> work;
         int32_t exitCode;
@@ -125,7 +125,7 @@ TEST(RThread, DeletesItself) {
         RYield();
 }
 
-TEST(RThread, StaysAwakeOnceWokenWhenAsked) {
+TEST(RThread, WithStaysAwakeItRestsNoMoreAfterWake) {
     Worker worker([](Worker& self) {
         const int64_t start = RClock::GetMilliseconds();
         for (int i = 0; i < 3; ++i)
@@ -140,8 +140,9 @@ TEST(RThread, StaysAwakeOnceWokenWhenAsked) {
     EXPECT_EQ(worker.GetExitCode(), 1);
 }
 
-// Under the system's loader lock no thread can leave: what matters is that nobody waits for it.
-TEST(RThread, IsNotWaitedForWhileTheLibraryGoes) {
+// While the library is being unloaded, the system's loader lock keeps threads from ending, so Stop() must not
+// wait for them.
+TEST(RThread, StopReturnsWhileTheLibraryIsBeingUnloaded) {
     std::atomic<bool> hasBegun = false;
     Worker obedient([&](Worker& self) {
         hasBegun = true;
@@ -155,7 +156,7 @@ TEST(RThread, IsNotWaitedForWhileTheLibraryGoes) {
     RSystemLibrary::isBeingUnloaded = true;
     obedient.Stop();
     EXPECT_TRUE(obedient.isFinished) << "it could finish its work";
-#ifdef _WIN32  // natively no thread can be ended from outside
+#ifdef _WIN32  // POSIX threads can't be terminated from outside
     hasBegun = false;
     Worker deaf([&](Worker&) -> int32_t {
         for (;; RSleep(1))

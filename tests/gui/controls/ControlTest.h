@@ -12,10 +12,10 @@
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 
-// Controls in windows that nobody sees, used by a user that the test plays.
+// Tests controls in windows off the screen. The test plays the user.
 class ControlTest : public testing::Test {
 protected:
-    // In the middle of a control.
+    // Returns the screen position of a control's center.
     static RPoint On(const RControl& control) {
         const RSize size = control.GetSize();
         return control.GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
@@ -26,7 +26,7 @@ protected:
             if (button->GetName() == name) return *button;
         throw std::runtime_error("There is no " + name.ConvertToUTF8());
     }
-    // At any depth; null when there is none.
+    // Returns the first descendant of that name, or null if there is none.
     static RControl* Find(const RControl& parent, const RString& name) {
         for (RControl* const child : parent.GetChildren()) {
             if (child->GetName() == name) return child;
@@ -40,7 +40,7 @@ protected:
     PlainStyle style;
 };
 
-// Does what the test says, and keeps what it was told.
+// A control that behaves as the test says, and records its events.
 class TestControl : public RControl {
 public:
     using RControl::RControl;
@@ -50,7 +50,7 @@ public:
     RStretch GetStretch() const override { return stretch; }
     bool OnEvent(const RSystemEvent& event) override {
         events.push_back(event.type);
-        const auto handler = onEvent;  // it may delete the control
+        const auto handler = onEvent;  // a copy, because the handler may delete the control
         return handler ? handler(event) : RControl::OnEvent(event);
     }
     void OnPressCancelled() override { ++cancelledPresses; }
@@ -60,7 +60,7 @@ public:
     std::vector<RRect> TakePainted() { return std::exchange(painted, {}); }
 
     RSize contentSize;
-    int32_t plasticArea = 0;  // width times height stay the same
+    int32_t plasticArea = 0;  // keeps this area: a wider control needs less height
     RStretch stretch{true, true};
     std::function<bool(const RSystemEvent&)> onEvent;
     int32_t cancelledPresses = 0;

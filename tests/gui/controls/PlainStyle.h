@@ -7,9 +7,9 @@
 #include "gui/raster/fonts/RFont.h"
 #include "gui/system/RCursor.h"
 
-// A style for tests, whose lengths are easy to count with: every frame is one pixel, captions have 20, and
-// there are 4 between controls and nothing around contents. All plain controls are 40 by 20 at least. Tabs
-// have 4 beside their contents and overlap by 2.
+// A style for tests, with lengths that are easy to add up: frames are 1 pixel thick, captions are 20 high,
+// and there are 4 pixels between controls and none around contents. All plain controls are at least 40 by 20.
+// Tabs have 4 pixels beside their contents, and overlap by 2.
 class PlainStyle : public RStyle {
 public:
     PlainStyle() {
@@ -64,7 +64,7 @@ public:
 
     void UpdateControl(RControl&) override {}
 
-    // Lighter under the pointer, and darker while it is pressed.
+    // Controls are lighter under the pointer, and darker while they are pressed.
     void PaintControl(RControl& control, RDrawer& drawer) override {
         const uint8_t state = control.GetPaintState();
         const uint8_t grey = state & RPaintState::Pressed       ? 100
@@ -91,7 +91,7 @@ public:
     void PaintSplitter(RControl&, RDrawer&, const RRect&, RAxis, bool) override {}
     void PaintCheckBox(RControl&, RDrawer&, const RShownCheck&) override {}
     void PaintDial(RControl&, RDrawer&, double, double) override {}
-    // From edge to edge inside the frame.
+    // The track goes from edge to edge inside the frame.
     void PaintTracker(RControl& control, RDrawer& drawer, double from, double to, bool) override {
         const RSize size = control.GetSize();
         const auto place = [&](double value) { return 1 + static_cast<int32_t>((size.width - 2) * value); };
@@ -99,7 +99,7 @@ public:
                              RColorOp::Alphablend);
     }
     void PaintScrollBar(RControl&, RDrawer&, const RScrollRange&) override {}
-    // From edge to edge, and the value box takes the last 10 pixels.
+    // The track goes from edge to edge, and the value box takes the last 10 pixels.
     double GetTrackerValueAt(const RControl& tracker, bool hasValueBox, int32_t x) const override {
         return double(x) / (tracker.GetSize().width - (hasValueBox ? 11 : 1));
     }
@@ -107,7 +107,7 @@ public:
         const RSize size = tracker.GetSize();
         return {size.width - 10, 0, size.width - 1, size.height - 1};
     }
-    // Every press grabs it, and a pixel is a step.
+    // Every press grabs the thumb, and each pixel is a step.
     int32_t HandleScrollBarEvent(const RControl& bar, RScrollRange& range,
                                  const RSystemEvent& event) const override {
         const int32_t place = event.point.y - bar.GetWindowPosition().y;
@@ -120,7 +120,7 @@ public:
 
     RFont font;
     int32_t listCheckSize = 0;
-    RSize defaultRoom;  // that controls have at first, besides what they need
+    RSize defaultRoom;  // the room that controls have at first, besides what they need
 
 private:
     static bool HasFrame(const RControl& control) {

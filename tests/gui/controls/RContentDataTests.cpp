@@ -12,7 +12,7 @@ constexpr RColor white = {255, 255, 255, 255};
 
 class RContentDataTests : public ControlTest {
 protected:
-    // The smallest rectangle with everything that was drawn.
+    // Returns the smallest rectangle with everything that was drawn.
     RRect FindInk(const RContentData& content, const RRect& area) {
         RBitmap bitmap({200, 100});
         RDrawerToRBitmap drawer(bitmap, &measuring);
@@ -71,13 +71,13 @@ TEST_F(RContentDataTests, ContentsStandWhereTheirAlignmentSays) {
         EXPECT_EQ(FindInk({.image = square, .alignment = alignment}, area),
                   RRect::FromCorner(corner, {16, 10}))
             << static_cast<int>(alignment);
-    // What is too large is cut off.
+    // Contents that are too large are cut off.
     const RRect narrow = {10, 10, 19, 14};
     EXPECT_EQ(FindInk(RContentData{.text = RString("WWWWWWWW"), .textFlags = 0}, narrow).Intersection(narrow),
               FindInk(RContentData{.text = RString("WWWWWWWW"), .textFlags = 0}, narrow));
 }
 
-TEST_F(RContentDataTests, ChangesAreOnesOwn) {
+TEST_F(RContentDataTests, ChangingACopyLeavesTheOthersAlone) {
     RContentDataRef first = RContentDataRef::FromText("one");
     const RContentDataRef second = first;
     const RContentData* const shared = &*second;
@@ -91,8 +91,8 @@ TEST_F(RContentDataTests, ChangesAreOnesOwn) {
     EXPECT_TRUE(RContentDataRef().IsEmpty());
 }
 
-// A text that wraps takes the height that goes with its width.
-TEST_F(RContentDataTests, PlasticControlsTradeWidthForHeight) {
+// A text that wraps takes the height that belongs to its width.
+TEST_F(RContentDataTests, WrappedTextsGetLowerWhenTheyGetWider) {
     auto& text = window.Add<RControlContent>(
         "text", RContentDataRef{{.text = RString("Some words that need two lines or more"), .textFlags = 0}});
     text.SetControlType(RControlType::NoBackground);

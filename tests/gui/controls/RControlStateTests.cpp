@@ -18,7 +18,7 @@ namespace {
 
 class RControlStateTests : public ControlTest {
 protected:
-    // As a program has it that opens the same window again and again.
+    // A window like that of a program that opens it again and again.
     struct TestWindow : RWindow {
         explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
             RememberIn([folder] { return folder; });
@@ -101,7 +101,7 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_TRUE(window.panel.GetCaptionButtons().front()->IsSwitched());
     EXPECT_EQ(window.splitter.GetChildren().front()->GetSize().width, width);
 
-    // Only the first time: what the program has set since then stays.
+    // The state is loaded only the first time. What the program sets afterwards stays.
     window.tabs.SetSelection(1);
     window.HideWindow();
     window.ShowWindow();
@@ -117,8 +117,8 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_GT(RWindows::GetSystem().GetWindowRect(maximized).left, 0);
 }
 
-// Settings of a song, for instance: to open the window must not change them.
-TEST_F(RControlStateTests, WhatIsBoundBelongsToItsOwner) {
+// The values may be settings of a song, for instance, so opening the window must not change them.
+TEST_F(RControlStateTests, BoundValuesAreNotRemembered) {
     RLiveValue<bool> isOn = false;
     RLiveValue<int32_t> page = 0;
     RLiveValue<double> depth = 0.0;
@@ -154,7 +154,7 @@ TEST_F(RControlStateTests, WhatIsBoundBelongsToItsOwner) {
     EXPECT_EQ(depth, 0.75);
 }
 
-TEST_F(RControlStateTests, ACancelledDialogCanLeaveNoTrace) {
+TEST_F(RControlStateTests, ACancelledDialogDoesNotHaveToRememberItsState) {
     TestWindow dialog(disk.folder);
     dialog.forgetsCancelled = true;
     for (const RModalValue result : {RModalValue::Cancel, RModalValue::Ok}) {
@@ -164,7 +164,7 @@ TEST_F(RControlStateTests, ACancelledDialogCanLeaveNoTrace) {
     }
 }
 
-TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
+TEST_F(RControlStateTests, InvalidStatesAreIgnored) {
     const auto open = [&](int64_t x, int64_t y, int64_t width, const RString& damaged = "100") {
         RXMLItem state("ControlState");
         state.SetAttributeInt64("windowposx", x);
@@ -189,7 +189,7 @@ TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
     const RRect plain = open(INT32_MAX, 0, 400);
     EXPECT_EQ(open(-2000, 0, 400), plain);
     EXPECT_EQ(open(INT64_MAX, INT64_MIN, 400), plain);
-    EXPECT_EQ(open(5000, 0, 800).Width(), 800);  // the screen is gone, not the size
+    EXPECT_EQ(open(5000, 0, 800).Width(), 800);  // the screen no longer exists, but the size is kept
     for (const char* const damaged : {"nan", "-1", "1e300", "0", "wide"})
         open(0, 0, 400, RString::FromCText(damaged));
 
@@ -198,7 +198,7 @@ TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
     window.ShowWindow();
     EXPECT_FALSE(window.IsMaximized());
     disk.GetFull(0);
-    window.CloseWindow();  // and says nothing
+    window.CloseWindow();  // without an error message
 }
 
 TEST_F(RControlStateTests, GrowsWithTheStyle) {
@@ -222,7 +222,7 @@ TEST_F(RControlStateTests, GrowsWithTheStyle) {
     EXPECT_EQ(open(), normal);
 }
 
-TEST_F(RControlStateTests, AWindowCanForgetItsPlaceOrItsSize) {
+TEST_F(RControlStateTests, AWindowDoesNotHaveToRememberItsPositionOrSize) {
     const RRect left = RRect::FromCorner({300, 200}, {500, 400});
     const auto open = [&](bool remembersPlace, bool remembersSize) {
         TestWindow window(disk.folder);
@@ -243,7 +243,7 @@ TEST_F(RControlStateTests, AWindowCanForgetItsPlaceOrItsSize) {
     EXPECT_EQ(open(true, true), RRect::FromCorner(left.Corner(), first));
 }
 
-TEST_F(RControlStateTests, AMinimizedWindowComesBackAsLargeAsItWas) {
+TEST_F(RControlStateTests, AMinimizedWindowOpensInItsNormalSize) {
     for (const RSize size : {RSize{500, 400}, RSize{700, 300}}) {
         {
             TestWindow window(disk.folder);
@@ -258,7 +258,7 @@ TEST_F(RControlStateTests, AMinimizedWindowComesBackAsLargeAsItWas) {
     }
 }
 
-TEST_F(RControlStateTests, WhatIsTooLargeForTheScreenComesBackWithinIt) {
+TEST_F(RControlStateTests, AWindowLargerThanTheScreenOpensWithinIt) {
     for (const char* const opened : {"at first", "again"}) {
         TestWindow window(disk.folder);
         window.minimalClientSize = {3000, 100};
@@ -268,7 +268,7 @@ TEST_F(RControlStateTests, WhatIsTooLargeForTheScreenComesBackWithinIt) {
     }
 }
 
-TEST_F(RControlStateTests, AWindowOpensWithoutAPlaceForItsState) {
+TEST_F(RControlStateTests, AWindowOpensEvenIfItsStateHasNoFolder) {
     TestWindow window(disk.folder);
     window.RememberIn([]() -> RString { throw RException("no home"); });
     window.ShowWindow();

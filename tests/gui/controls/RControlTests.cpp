@@ -36,7 +36,7 @@ protected:
     TestControl& bottom = window.Add<TestControl>("bottom");
 };
 
-// Counts what an event reports.
+// Counts how often an event is raised.
 struct Listener : REventTarget {
     template <class E>
     explicit Listener(E& event) {
@@ -55,8 +55,8 @@ TEST_F(RControlTests, NamelessControlsAreNumbered) {
     EXPECT_EQ(other.Add<RControl>().GetName().ToInteger(), before + 2);
 }
 
-// Children are made by Add, or members; whoever dies is forgotten everywhere.
-TEST_F(RControlTests, ParentsDeleteTheChildrenThatTheyMade) {
+// Children are created by Add, or are members. Nothing may refer to a deleted control.
+TEST_F(RControlTests, ParentsDeleteTheChildrenThatTheyCreated) {
     struct Group : RControl {
         using RControl::RControl;
         RControl member{*this, "member"};
@@ -108,7 +108,7 @@ TEST_F(RControlTests, AClickIsPressAndReleaseInTheSameControl) {
     EXPECT_EQ(rightClicks.count, 1);
 }
 
-// The second button does not take the mouse away from the first one.
+// A second button that is pressed must not take the capture from the first one.
 TEST_F(RControlTests, TheMouseIsCapturedUntilAllButtonsAreUp) {
     user.Move(On(top));
     user.Press();
@@ -121,7 +121,7 @@ TEST_F(RControlTests, TheMouseIsCapturedUntilAllButtonsAreUp) {
     EXPECT_EQ(top.cancelledPresses, 0);
 }
 
-TEST_F(RControlTests, ThePointerEntersAndLeavesWhatItIsOver) {
+TEST_F(RControlTests, ControlsHearWhenThePointerEntersAndLeavesThem) {
     user.Move(On(first));
     EXPECT_EQ(panel.TakeEvents(), Events({Event::MouseEnter, Event::MouseMove}));
     EXPECT_EQ(first.TakeEvents(), Events({Event::MouseEnter, Event::MouseMove}));
@@ -133,7 +133,7 @@ TEST_F(RControlTests, ThePointerEntersAndLeavesWhatItIsOver) {
     EXPECT_EQ(panel.TakeEvents(), Events{Event::MouseLeave});
     EXPECT_FALSE(window.IsHovered());
 
-    // Also when it has been outside before, with a button down.
+    // This must work even after the pointer was outside the window with a button down.
     user.Move(On(first));
     user.Press();
     user.Move({1900, 1000});
@@ -144,7 +144,7 @@ TEST_F(RControlTests, ThePointerEntersAndLeavesWhatItIsOver) {
     EXPECT_FALSE(first.IsHovered());
 }
 
-TEST_F(RControlTests, EventsRiseUntilSomebodyWantsThem) {
+TEST_F(RControlTests, EventsGoToTheParentsUntilOneHandlesThem) {
     user.Move(On(first));
     panel.TakeEvents();
     user.Wheel(1);
@@ -153,7 +153,7 @@ TEST_F(RControlTests, EventsRiseUntilSomebodyWantsThem) {
     user.Wheel(1);
     EXPECT_EQ(panel.TakeEvents(), Events());
 
-    // A press is for the control alone, unless it lets clicks through.
+    // Only the control itself gets a press, unless it lets clicks through.
     user.Press();
     user.Release();
     EXPECT_EQ(panel.TakeEvents(), Events());
@@ -165,7 +165,7 @@ TEST_F(RControlTests, EventsRiseUntilSomebodyWantsThem) {
     EXPECT_EQ(first.cancelledPresses, 1);
     user.Release();
 
-    // What can't have it, leaves it to those around.
+    // Controls that are disabled or no mouse target leave the mouse to those around them.
     second.SetEnabled(false);
     bottom.isMouseTarget = false;
     Click(second);
@@ -182,7 +182,7 @@ TEST_F(RControlTests, TabAndArrowsMoveTheFocus) {
         user.Hold(0);
         return window.focus.Get() ? window.focus.Get()->GetName() : RString();
     };
-    EXPECT_TRUE(top.IsFocused());  // the first one that can have it
+    EXPECT_TRUE(top.IsFocused());  // the first control that can have the focus
     EXPECT_EQ(press(RKey::Tab), "first");
     EXPECT_EQ(press(RKey::Right), "second");
     EXPECT_TRUE(panel.ContainsFocus());
@@ -191,7 +191,7 @@ TEST_F(RControlTests, TabAndArrowsMoveTheFocus) {
     EXPECT_EQ(press(RKey::Tab, Event::Shift), "bottom");
     EXPECT_EQ(press(RKey::Up), "second");
 
-    // It goes on by itself when its control can't have it any more.
+    // If the control with the focus can't keep it, the focus moves on.
     second.SetEnabled(false);
     EXPECT_TRUE(bottom.IsFocused());
     EXPECT_FALSE(second.SetFocus());
@@ -205,7 +205,7 @@ TEST_F(RControlTests, TabAndArrowsMoveTheFocus) {
     EXPECT_EQ(press(RKey::Tab), "first");
 }
 
-TEST_F(RControlTests, KeysFindTheirShortcuts) {
+TEST_F(RControlTests, ShortcutsAreSearchedFromTheFocusOutwards) {
     struct Keys : REventTarget {
         void Inner() { heard += "inner "; }
         void Outer() { heard += "outer "; }
@@ -299,7 +299,7 @@ TEST_F(RControlTests, LinkedControlsAndGroupsActTogether) {
     EXPECT_FALSE(bottom.IsEnabled());
     top.SetVisible(false);
     EXPECT_FALSE(bottom.IsVisible());
-    bottom.SetLinkedControl(&second);  // hidden already
+    bottom.SetLinkedControl(&second);  // already hidden
     EXPECT_FALSE(second.IsVisible());
     top.SetVisible(true);
     EXPECT_TRUE(second.IsVisible());
@@ -313,8 +313,8 @@ TEST_F(RControlTests, LinkedControlsAndGroupsActTogether) {
     EXPECT_GT(first.GetSize().height, 2);
 }
 
-// A free child stands where it says, from the client area's corner, and is scrolled.
-TEST_F(RControlTests, FreeChildrenStandWhereTheySay) {
+// A free child is placed relative to the corner of the client area, and scrolled.
+TEST_F(RControlTests, FreeChildrenAreAtTheirOwnPositions) {
     auto& free = panel.Add<TestControl>("free");
     panel.DeleteLayouts();
     free.positionInParent = {5, 3};
@@ -323,13 +323,13 @@ TEST_F(RControlTests, FreeChildrenStandWhereTheySay) {
     EXPECT_EQ(free.GetRectInParent(), (RRect{6, 4, 15, 11}));
     free.scrollOffset = {0, -5};
     free.Update();
-    EXPECT_EQ(free.GetVisibleRect(), (RRect{0, 2, 9, 7}));  // its parent's frame covers the rest
+    EXPECT_EQ(free.GetVisibleRect(), (RRect{0, 2, 9, 7}));  // the frame of its parent covers the rest
     free.positionInParent.x = 500;
     free.Update();
     EXPECT_TRUE(free.GetVisibleRect().IsEmpty());
     user.Settle();
 
-    // The parent shows again where it was.
+    // The parent is painted again where the child was.
     const RBitmap picture = user.TakeSnapshot(window);
     window.Update();
     user.Settle();
@@ -359,7 +359,7 @@ TEST_F(RControlTests, TimersTickWhileTheirControlLives) {
     EXPECT_FALSE(living);
 }
 
-TEST_F(RControlTests, HelpAndFilesGoToWhatIsUnderThePointer) {
+TEST_F(RControlTests, HelpAndDroppedFilesGoToTheControlUnderThePointer) {
     struct Target : TestControl {
         using TestControl::TestControl;
         bool OnDropFiles(const RStringList& paths) override {

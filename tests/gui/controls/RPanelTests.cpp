@@ -4,7 +4,7 @@
 
 using RPanelTests = ControlTest;
 
-TEST_F(RPanelTests, PanelsHoldControlsAndStayOutOfTheWay) {
+TEST_F(RPanelTests, PanelsHoldControlsAndTakeNoFocus) {
     RWindow window(nullptr, "window", "Test");
     auto& column = window.AddLayout<RLayoutVertical>();
     RControl* inner[2];

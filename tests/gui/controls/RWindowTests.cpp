@@ -36,13 +36,13 @@ TEST_F(RWindowTests, TakesTheSizeOfItsContents) {
     RWindows::GetSystem().SetWindowSize(dialog, {200, 73});
     EXPECT_EQ(child.GetSize(), (RSize{198, 52}));
     RWindows::GetSystem().SetWindowSize(dialog, {0, 0});
-    EXPECT_EQ(child.GetSize(), (RSize{102, 52}));  // nothing in it gets smaller than it can be
+    EXPECT_EQ(child.GetSize(), (RSize{102, 52}));  // no control gets smaller than its minimal size
     dialog.SetSize({150, 80});
     EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog).Size(), (RSize{150, 80}));
 }
 
-// In a large style on a small screen, for instance, or in a host with little room.
-TEST_F(RWindowTests, WhatDoesNotFitScrolls) {
+// This happens in a large style on a small screen, or in a host that gives little room.
+TEST_F(RWindowTests, ContentsThatDoNotFitScroll) {
     RWindow dialog(&editor, "dialog", "Dialog");
     auto& column = dialog.AddLayout<RLayoutVertical>();
     for (int32_t number = 0; number < 60; ++number) {
@@ -57,7 +57,7 @@ TEST_F(RWindowTests, WhatDoesNotFitScrolls) {
     const RRect place = RWindows::GetSystem().GetWindowRect(dialog);
     EXPECT_EQ(place.Intersection(screen), place);
     EXPECT_EQ(first.GetVisibleRect().Size(), first.GetSize());
-    EXPECT_GE(first.GetSize().width, 300);  // the bar has room beside it
+    EXPECT_GE(first.GetSize().width, 300);  // with room for the scroll bar beside it
     EXPECT_TRUE(last.GetVisibleRect().IsEmpty());
     const auto getLength = [&] {
         return last.positionInParent.y + last.GetSize().height - first.positionInParent.y;
@@ -75,7 +75,7 @@ TEST_F(RWindowTests, WhatDoesNotFitScrolls) {
     RWindows::GetSystem().SetWindowSize(dialog, {100, 100});
     user.Settle();
     EXPECT_GE(first.GetSize().width, 300);
-    // Wide enough, but for the bar that the height needs: then there are two.
+    // The window is wide enough, except for the scroll bar that its height needs. So there must be two bars.
     RWindows::GetSystem().SetWindowSize(dialog, {dialog.GetMinimalSize().width, 100});
     EXPECT_EQ(getLength(), length);
     RWindows::GetSystem().SetWindowSize(dialog, {400, 3000});
@@ -89,7 +89,7 @@ TEST_F(RWindowTests, AModalDialogGivesItsAnswer) {
     EXPECT_EQ(dialog.GetOwner(), &editor);
     user.Later([&] {
         EXPECT_TRUE(dialog.IsActive());
-        Click(control);  // the editor does not hear of it
+        Click(control);  // the dialog keeps the editor from hearing of it
         EXPECT_TRUE(control.TakeEvents().empty());
         dialog.CloseWithResult(RModalValue::Yes);
         dialog.CloseWithResult(RModalValue::No);
@@ -105,7 +105,7 @@ TEST_F(RWindowTests, AModalDialogGivesItsAnswer) {
     EXPECT_FALSE(control.TakeEvents().empty());
 }
 
-TEST_F(RWindowTests, ItsUserIsAskedBeforeAProgramCloses) {
+TEST_F(RWindowTests, ClosingTheMainWindowNeedsAConfirmation) {
     editor.confirmsClose = true;
     for (const RModalValue answer : {RModalValue::No, RModalValue::Yes}) {
         user.Later([&] { RWindow::GetAll().back()->CloseWithResult(answer); });
@@ -114,7 +114,7 @@ TEST_F(RWindowTests, ItsUserIsAskedBeforeAProgramCloses) {
     }
 }
 
-TEST_F(RWindowTests, AHandlerThatComplainsKeepsItsDialogOpen) {
+TEST_F(RWindowTests, AHandlerThatShowsAMessageKeepsItsDialogOpen) {
     RWindow dialog(&editor, "dialog", "Name");
     struct Check : REventTarget {
         explicit Check(RWindow& checked) : dialog(checked) {}
@@ -139,8 +139,8 @@ TEST_F(RWindowTests, AHandlerThatComplainsKeepsItsDialogOpen) {
     EXPECT_EQ(check.attempts, 2);
 }
 
-// A host may close the editor, or delete it, whatever is open above it.
-TEST_F(RWindowTests, DialogsEndWithTheWindowsBelowThem) {
+// A host may close or delete the editor, whatever is open above it.
+TEST_F(RWindowTests, DialogsCloseWithTheWindowsThatOwnThem) {
     enum Way { Hide, Close, Dismiss, Delete };
     for (const Way way : {Hide, Close, Dismiss, Delete}) {
         auto host = std::unique_ptr<RWindow>(new RWindow(nullptr, "host", "Host"));
@@ -167,7 +167,7 @@ TEST_F(RWindowTests, DialogsEndWithTheWindowsBelowThem) {
     }
 }
 
-TEST_F(RWindowTests, ModelessDialogsComeAndGoWithTheirOwner) {
+TEST_F(RWindowTests, ModelessDialogsAreShownAndHiddenWithTheirOwner) {
     struct Listener : REventTarget {
         void OnClose() { ++closed; }
         int closed = 0;
@@ -219,7 +219,7 @@ TEST_F(RWindowTests, PopupsCloseWhenTheyLoseTheActivation) {
     }
 }
 
-TEST_F(RWindowTests, TheMousePullsWindowsAndTheirEdges) {
+TEST_F(RWindowTests, WindowsAreMovedAndResizedByMouse) {
     RWindow dialog(&editor, "dialog", "Dialog");
     auto& child = dialog.Add<TestControl>();
     child.contentSize = {300, 200};
@@ -244,14 +244,14 @@ TEST_F(RWindowTests, TheMousePullsWindowsAndTheirEdges) {
               (RRect{start.left, start.top, start.right + 40, start.bottom}));
     EXPECT_EQ(drag({2, 2}, {1000, -20}),
               (RRect{start.left + 40, start.top - 20, start.right + 40, start.bottom}));
-    EXPECT_EQ(drag({100, 100}, {30, 30}), system.GetWindowRect(dialog));  // not by what is in it
+    EXPECT_EQ(drag({100, 100}, {30, 30}), system.GetWindowRect(dialog));  // controls don't move the window
 
     user.Move(system.GetWindowRect(dialog).Corner() + RPoint{2, 100});
     EXPECT_EQ(user.GetCursor(), &style.GetCursor(RStdCursor::ArrowLeftRight));
 }
 
-// A double click does it, and its second press also takes hold of the caption.
-TEST_F(RWindowTests, FillsTheScreenUnderTheMouse) {
+// A double click maximizes the window, and its second press also grabs the caption.
+TEST_F(RWindowTests, MaximizesOnTheScreenUnderTheMouse) {
     const RWindowSystem& system = RWindows::GetSystem();
     const RRect start = system.GetWindowRect(editor);
     const RPoint caption = start.Corner() + RPoint{100, 10};
@@ -264,7 +264,7 @@ TEST_F(RWindowTests, FillsTheScreenUnderTheMouse) {
     editor.OnMaximizeButton();
     EXPECT_EQ(system.GetWindowRect(editor), start);
 
-    editor.SetWindowRect(start.Moved({5000, 0}));  // on a monitor that is gone by now
+    editor.SetWindowRect(start.Moved({5000, 0}));  // the monitor no longer exists
     editor.Maximize();
     editor.Restore();
     EXPECT_EQ(system.GetWindowRect(editor), RRect::FromCorner({0, 0}, start.Size()));
@@ -295,7 +295,7 @@ TEST_F(WindowShapeTests, FollowTheSize) {
         user.Move(window.GetScreenPosition() + place);
         return content.IsHovered();
     };
-    window.hasWindowBorder = true;  // whose thickness is 0 in this style
+    window.hasWindowBorder = true;  // this style has a border of 0
     window.SetCaptionType(RCaptionType::None);
     window.ShowWindow();
     for (const RSize size : {RSize{300, 200}, RSize{500, 400}, RSize{200, 100}}) {
@@ -317,7 +317,7 @@ TEST_F(RWindowTests, CollapsesToItsCaption) {
     EXPECT_EQ(RWindows::GetSystem().GetWindowRect(editor).Size(), size);
 }
 
-// Every event of a control may be the end of it, of what is around it, or of its window.
+// Each event of a control may delete the control, its parent or its window.
 TEST_F(RWindowTests, AnyHandlerMayDeleteAnything) {
     enum Victim { Itself, Parent, Window };
     for (int type = Event::LeftDown; type <= Event::WindowHidden; ++type)
@@ -368,7 +368,7 @@ TEST_F(RWindowTests, APointerHoldsOneWindowAtATime) {
     bool wasHeld = true;
     held.Show(&editor, RString("one"), RString("One"));
     RWindow* const one = held.Get();
-    held.Show(&editor, RString("two"), RString("Two"));  // it is there already
+    held.Show(&editor, RString("two"), RString("Two"));  // changes nothing, because there is a window already
     EXPECT_EQ(held.Get(), one);
     held->onClose.Connect(&editor, [&](RWindow&) { wasHeld = bool(held); });
     held.Make(&editor, RString("two"), RString("Two")).ShowWindow();
@@ -379,11 +379,11 @@ TEST_F(RWindowTests, APointerHoldsOneWindowAtATime) {
     EXPECT_FALSE(held);
 }
 
-TEST_F(RWindowTests, WhatFailsBehindAllHandlersIsRead) {
+TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
     RString text;
     const auto fail = [&](const RString& reason, bool isByUser) {
         text = {};
-        user.Later([&] {  // or with the next message, when there is none now
+        user.Later([&] {  // if there is no message now, the next one is read
             text =
                 *static_cast<RControlContent*>(Find(*RWindow::GetAll().back(), "Info"))->GetContent()->text;
             user.Key(RKey::Escape);
@@ -423,7 +423,7 @@ TEST_F(RWindowTests, WhatFailsBehindAllHandlersIsRead) {
     EXPECT_LT(shown, 10);
 }
 
-TEST_F(RWindowTests, WindowsMayDieAsTheyClose) {
+TEST_F(RWindowTests, HandlersMayDeleteAClosingWindow) {
     struct Owner : REventTarget {
         void OnClose() { window.Close(); }
         RWindowPointer<> window;

@@ -92,8 +92,8 @@ TEST_F(RWindowDescriptionTest, AFileOpensAsAWindowWithEveryControl) {
     EXPECT_FALSE(window->IsOpen());
 }
 
-// Frames have one pixel here, and there are 4 between controls.
-TEST_F(RWindowDescriptionTest, LayoutsPlaceWhatIsInThem) {
+// In this style, frames are 1 pixel thick, and there are 4 pixels between controls.
+TEST_F(RWindowDescriptionTest, LayoutsArrangeTheirControls) {
     const auto box = [](const std::string& attributes) {
         return "<control " + attributes + " minclientsizex='38' minclientsizey='18'/>";
     };
@@ -140,7 +140,7 @@ TEST_F(RWindowDescriptionTest, LengthsGrowWithTheStyle) {
     RStyle::SetDefault(&style);
 }
 
-TEST_F(RWindowDescriptionTest, ValuesHaveTheTypeThatTheySay) {
+TEST_F(RWindowDescriptionTest, ValuesHaveTheTypeOfTheirDescription) {
     const struct {
         const char* value;
         const char* text;
@@ -163,7 +163,7 @@ TEST_F(RWindowDescriptionTest, ValuesHaveTheTypeThatTheySay) {
     }
 }
 
-TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
+TEST_F(RWindowDescriptionTest, ControlsHaveTheAttributesOfTheirElements) {
     const struct {
         const char* element;
         bool (*holds)(RControl& control);
@@ -218,7 +218,7 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
     }
 }
 
-TEST_F(RWindowDescriptionTest, MenusHaveMenus) {
+TEST_F(RWindowDescriptionTest, MenusCanHaveSubmenus) {
     Show(R"(<window><top><menubar id="bar"><item text="File" selected="1" columncount="2" minvisiblerows="5"
                     itemheight="60" itemchecks="1">
                 <item text="Load" id="4"/>
@@ -255,7 +255,7 @@ TEST_F(RWindowDescriptionTest, MenusHaveMenus) {
     }
 }
 
-TEST_F(RWindowDescriptionTest, TellsItsWriterWhatMakesNoSense) {
+TEST_F(RWindowDescriptionTest, ReportsMistakesInTheDescription) {
     const struct {
         const char* description;
         const char* remark;
@@ -296,14 +296,14 @@ TEST_F(RWindowDescriptionTest, TellsItsWriterWhatMakesNoSense) {
     }
 }
 
-TEST_F(RWindowDescriptionTest, AnUnknownTypeOfAValueIsAnsweredByAllThereAre) {
+TEST_F(RWindowDescriptionTest, AnUnknownTypeOfAValueIsReportedWithAllKnownOnes) {
     Show("<window><knob><value type='money' max='9'/></knob></window>");
     ASSERT_EQ(remarks.size(), 1u);
     EXPECT_TRUE(remarks[0].text.ConvertToUTF8().starts_with(
         "There is no type \"money\". There are: int, int32, int64, "));
 }
 
-TEST_F(RWindowDescriptionTest, TellsWhereItFails) {
+TEST_F(RWindowDescriptionTest, ReportsTheElementThatFails) {
     const struct {
         const char* description;
         const char* place;
@@ -333,7 +333,7 @@ TEST_F(RWindowDescriptionTest, TellsWhereItFails) {
     }
 }
 
-TEST_F(RWindowDescriptionTest, ADamagedFileTellsHowFarItIsGood) {
+TEST_F(RWindowDescriptionTest, TheReportOnADamagedFileNamesTheLastValidElement) {
     const RString path = disk / "window.xml";
     RFile::Save(path, [](RStream& file) { file.WriteText("<window><top><edit/></left></window>"); });
     RXMLItem description;
@@ -342,7 +342,7 @@ TEST_F(RWindowDescriptionTest, ADamagedFileTellsHowFarItIsGood) {
     EXPECT_EQ(remarks[0].place, "/window/top/edit");
 }
 
-TEST_F(RWindowDescriptionTest, RefusesWhatIsTooLarge) {
+TEST_F(RWindowDescriptionTest, RefusesDescriptionsThatAreTooLarge) {
     std::string deep;
     for (int level = 0; level < 40; ++level)
         deep = "<panel>" + deep + "</panel>";
@@ -373,7 +373,7 @@ TEST_F(RWindowDescriptionTest, APartOfAnOpenWindowCanBeDescribed) {
     EXPECT_GE(window->GetSize().height, before.height);
 }
 
-TEST_F(RWindowDescriptionTest, AScrollerHasTheBarsThatItsDescriptionWants) {
+TEST_F(RWindowDescriptionTest, AScrollerHasTheScrollBarsOfItsDescription) {
     Show("<window/>");
     auto& scroller = window->Add<RScroller>("modules");
     RLoadDescription(scroller, Parse("<scroller hscrollbar='1' vscrollbar='0'/>"), remarks);
@@ -382,7 +382,7 @@ TEST_F(RWindowDescriptionTest, AScrollerHasTheBarsThatItsDescriptionWants) {
     EXPECT_EQ(TakeRemarks(), "");
 }
 
-// Unless its description is against that.
+// A description can switch that off.
 TEST_F(RWindowDescriptionTest, OpensAsItsUserHasLeftIt) {
     for (const auto& [attribute, text] : {std::pair("", "Dub"), {" autosavestate='0'", "Tape"}}) {
         const std::string description =
@@ -396,7 +396,7 @@ TEST_F(RWindowDescriptionTest, OpensAsItsUserHasLeftIt) {
     }
 }
 
-TEST_F(RWindowDescriptionTest, AColorIsAskedFor) {
+TEST_F(RWindowDescriptionTest, AColorButtonLetsTheUserChooseAColor) {
     Show("<window><top><colorselectbutton id='a' color='010203'/></top></window>");
     auto& button = Get<RColorButton>("a");
     int32_t changes = 0;
@@ -425,8 +425,8 @@ TEST_F(RWindowDescriptionTest, AColorEditorHasPresetsOfItsOwn) {
     window.reset();  // with the presets open
 }
 
-// Others edit a waveform of the program, which keeps it.
-TEST_F(RWindowDescriptionTest, AWaveformOfItsOwnIsRemembered) {
+// Other editors show a waveform of the program, which saves it itself.
+TEST_F(RWindowDescriptionTest, AnEditorRemembersItsOwnWaveform) {
     const auto save = [&] {
         RXMLItem state;
         window->SaveState(state);
@@ -442,7 +442,7 @@ TEST_F(RWindowDescriptionTest, AWaveformOfItsOwnIsRemembered) {
     window->LoadState(saw);
     EXPECT_EQ(getShape(save()), getShape(saw));
 
-    Show("<window><signalgeneratoreditor id='a' type='Exponencial' clientlayout='1'/></window>");  // an old
-                                                                                                   // file
+    // Old files spell the type like this.
+    Show("<window><signalgeneratoreditor id='a' type='Exponencial' clientlayout='1'/></window>");
     EXPECT_EQ(getShape(save()), "0");
 }

@@ -5,21 +5,21 @@
 #include "platform/RSystemThread.h"
 #include "streams/RFile.h"
 
-// A test whose user also answers file dialogs.
+// Adds a user who answers file dialogs to another fixture.
 template <class Test>
 class ChoosingFiles : public Test {
 protected:
-    // In the file dialog that opens next.
+    // Chooses a file in the file dialog that opens next.
     void ChooseFile(const RString& file) {
         this->user.Later([this, file] {
-            this->user.Settle();  // it shows the folder of the last time
+            this->user.Settle();  // until the dialog shows the folder of the last time
             RWindow& dialog = *RWindow::GetAll().back();
             auto& path = static_cast<REdit&>(*Test::Find(dialog, "path"));
             path.SetText(RFile::GetDirectory(file));
             path.SetFocus();
             this->user.Key(RKey::Enter);
             auto* const name = static_cast<REdit*>(Test::Find(dialog, "filename"));
-            // The disk may be busy.
+            // Waits until the dialog shows the folder, because the disk may be busy.
             const auto& selector = static_cast<const RFileSelector&>(*Test::Find(dialog, "fileselector"));
             const auto isShown = [&] {
                 return selector.folders.GetSelectedPath() == RFile::GetDirectory(file) &&

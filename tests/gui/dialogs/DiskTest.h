@@ -6,7 +6,7 @@
 #include "module/RModuleUse.h"
 #include "streams/TestDisk.h"
 
-// Windows that show a disk of the test's own, which answers at once, or later.
+// Tests windows that show a temporary folder. The disk answers at once or later, depending on the parameter.
 class DiskTest : public ControlTest, public testing::WithParamInterface<bool> {
 protected:
     DiskTest() {
@@ -14,7 +14,7 @@ protected:
     }
     ~DiskTest() override { RDiskTask::UseForTests({}); }
 
-    // What a message says that the action opens. It is answered, too.
+    // Returns the text of the message that the action opens, and answers the message.
     template <class Action>
     RString Read(const Action& action, RModalValue answer = RModalValue::No) {
         const auto text = std::make_shared<RString>();
@@ -30,7 +30,7 @@ protected:
         return *text;
     }
 
-    // Until the disk has answered.
+    // Waits until the disk has answered and the condition is true.
     void WaitFor(const std::function<bool()>& condition) {
         constexpr int32_t patienceMilliseconds = 20000;
         for (int32_t waited = 0; !condition() && waited < patienceMilliseconds; ++waited) {
@@ -40,7 +40,7 @@ protected:
         user.Settle();
         EXPECT_TRUE(condition());
     }
-    // Twice in a row, it would be a double click.
+    // Waits before the click, so that two in a row are no double click.
     void ClickOnce(const RControl& control) {
         user.Advance(1000);
         Click(control);

@@ -30,7 +30,7 @@ protected:
         ClickOnce(button);
         user.Settle();
     }
-    // Clicks a button that asks for a name, and gives it.
+    // Clicks a button that asks for a name, and enters the name.
     void Name(const RDirectoryTreeControl& tree, const RString& button, const RString& name) {
         user.Later([this, name] {
             user.Type(name);
@@ -42,7 +42,7 @@ protected:
     const RString music = disk / "Music";
 };
 
-TEST_P(RDirectoryTreeControlTests, FoldersAreLookedForEachTimeThatTheyOpen) {
+TEST_P(RDirectoryTreeControlTests, FoldersAreReadAgainEachTimeTheyAreOpened) {
     const RString names[] = {"b", "A", RString::FromWideText(u"\u97f3\u697d \u00e4 \U0001F3B5")};
     for (const RString& name : names)
         MakeFile(music + "/" + name + "/in " + name + "/x.txt", "x");
@@ -58,12 +58,12 @@ TEST_P(RDirectoryTreeControlTests, FoldersAreLookedForEachTimeThatTheyOpen) {
     tree.ToggleOpen(1);
     WaitForTexts(tree, "|A|in A|later|b|" + names[2].ConvertToUTF8() + "|");
 
-    // Towards a folder that is gone, as far as there is one.
+    // If the folder no longer exists, the nearest one that does is selected.
     tree.SelectPath(names[2] + "/gone/deeper");
     WaitFor([&] { return tree.GetSelectedPath() == music + "/" + names[2]; });
 }
 
-TEST_P(RDirectoryTreeControlTests, FilesStandBelowTheFolders) {
+TEST_P(RDirectoryTreeControlTests, FilesAreListedAfterTheFolders) {
     MakeFile(music + "/b/kick.wav", "x");
     MakeFile(music + "/a.wav", "x");
     RDirectoryTreeControl& tree = Show(music, true);
@@ -99,7 +99,7 @@ TEST_P(RDirectoryTreeControlTests, OpenFoldersComeBack) {
     EXPECT_EQ(other.GetSelectedRelativePath(), "a/b/c");
 }
 
-TEST_P(RDirectoryTreeControlTests, WithoutRowsTheRootIsChosen) {
+TEST_P(RDirectoryTreeControlTests, WithoutAnyRowTheRootIsSelected) {
     RFile::CreatePath(music);
     RDirectoryTreeControl& tree = Show(music);
     tree.showsRoot = false;
@@ -141,10 +141,10 @@ TEST_P(RDirectoryTreeControlTests, CreatesAndRenamesOnlyInsideTheFolder) {
     EXPECT_TRUE(RFile::IsDirectory(music + "/b") && RFile::IsDirectory(music + "/Z"));
 }
 
-TEST_P(RDirectoryTreeControlTests, DeletesAFolderWithAllInItAndNothingElse) {
+TEST_P(RDirectoryTreeControlTests, DeletesAFolderAndFollowsNoLinks) {
     MakeFile(music + "/keep/precious.wav", "x");
     MakeFile(music + "/old/inner/a.wav", "x");
-    std::error_code noLinks;  // Windows lets only administrators make them
+    std::error_code noLinks;  // on Windows, only administrators can create links
     std::filesystem::create_directory_symlink((music + "/keep").ToWide(), (music + "/old/link").ToWide(),
                                               noLinks);
     std::filesystem::create_directory_symlink((music + "/old").ToWide(), (music + "/old/self").ToWide(),
@@ -157,7 +157,7 @@ TEST_P(RDirectoryTreeControlTests, DeletesAFolderWithAllInItAndNothingElse) {
     const auto clickDelete = [&] { ClickButton(tree, "delete"); };
     EXPECT_EQ(Read(clickDelete),
               "Are you sure you want to delete directory \"old\" and all subdirectories? Files in there: 1");
-    user.Later([&] { user.Key(RKey::Enter); });  // one too many
+    user.Later([&] { user.Key(RKey::Enter); });  // answers the question with No, which is the default
     clickDelete();
     EXPECT_TRUE(RFile::Exists(music + "/old/inner/a.wav"));
     Read(clickDelete, RModalValue::Yes);
@@ -166,8 +166,9 @@ TEST_P(RDirectoryTreeControlTests, DeletesAFolderWithAllInItAndNothingElse) {
     EXPECT_EQ(Contents(music + "/keep/precious.wav"), "x");
 }
 
-// The whole computer, drives, and folders that hold one of the system's: in this test, they lie on the disk.
-TEST_P(RDirectoryTreeControlTests, WhatTheSystemNeedsCanNotBeDeleted) {
+// This concerns the whole computer, drives, and folders that hold a folder of the system. In this test, the
+// system's folders are inside the temporary one.
+TEST_P(RDirectoryTreeControlTests, FoldersThatTheSystemNeedsCannotBeDeleted) {
     for (const char* const folder : {"userdocuments/songs", "usermusic", "other"})
         RFile::CreatePath(disk / RString::FromStaticText(folder));
     RDirectoryTreeControl& tree = Show({});

@@ -6,7 +6,7 @@
 
 class RDiskTaskTests : public ControlTest {
 protected:
-    // Work that lasts until somebody signals.
+    // Returns work that ends with this answer once `signals` is unlocked.
     std::function<int32_t()> WaitFor(int32_t answer) {
         return [signal = signals, answer] {
             signal->Lock(-1);
@@ -26,7 +26,7 @@ protected:
     std::shared_ptr<RSemaphore> signals = std::make_shared<RSemaphore>();  // the threads may outlive the test
 };
 
-TEST_F(RDiskTaskTests, OnlyWhatIsQuickIsWaitedFor) {
+TEST_F(RDiskTaskTests, TheWindowWaitsOnlyForQuickWork) {
     RDiskTask patient(60000);
     signals->Unlock();
     patient.Run<int32_t>(WaitFor(1), use);
@@ -43,8 +43,8 @@ TEST_F(RDiskTaskTests, OnlyWhatIsQuickIsWaitedFor) {
     EXPECT_FALSE(task.IsRunning());
 }
 
-// A drive that never answers keeps nobody from going on, nor from closing the window.
-TEST_F(RDiskTaskTests, AnAnswerThatNobodyWantsAnyMoreIsForgotten) {
+// A drive that never answers must not stop the user from going on, or from closing the window.
+TEST_F(RDiskTaskTests, AnswersThatAreNotNeededAnymoreAreDropped) {
     {
         RDiskTask task(0);
         task.Run<int32_t>(WaitFor(1), use);

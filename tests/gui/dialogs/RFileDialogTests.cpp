@@ -15,7 +15,7 @@ protected:
         window.ShowWindow();
     }
 
-    // Opens it, lets the user do something, and gives the name of the file that he has chosen.
+    // Opens the dialog, lets the user act, and returns the path of the chosen file.
     RString Ask(RFileQuestion question, const std::function<void()>& act) {
         question.name = "file";
         question.title = "Choose";
@@ -55,7 +55,7 @@ TEST_P(RFileDialogTests, AFileIsOpened) {
     });
     EXPECT_EQ(opened, "b.wav");
 
-    // The file that was chosen is gone, before the dialog has noticed. A slow disk may still list the folder.
+    // The chosen file was deleted before the dialog has noticed. A slow disk may still list the folder.
     if (GetParam()) return;
     const RString gone = Ask({}, [&] {
         WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
@@ -67,7 +67,7 @@ TEST_P(RFileDialogTests, AFileIsOpened) {
     EXPECT_EQ(gone, "none");
 }
 
-TEST_P(RFileDialogTests, AFolderThatIsGoneTakesNoFile) {
+TEST_P(RFileDialogTests, NoFileIsSavedInADeletedFolder) {
     RFile::CreatePath(music + "/Drums");
     const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
         selector->folders.SelectPath("Drums");
@@ -95,7 +95,7 @@ TEST_P(RFileDialogTests, SavingAsksBeforeItReplacesAFile) {
     const RString fresh = Ask(question, [&] {
         type("take1");
         PressOk();
-        setName("b");  // perhaps the disk has not answered yet
+        setName("b");  // the disk may not have answered yet
     });
     EXPECT_EQ(fresh, "take1.wav");
 
@@ -114,8 +114,8 @@ TEST_P(RFileDialogTests, SavingAsksBeforeItReplacesAFile) {
     EXPECT_EQ(replaced, "b.wav");
 }
 
-// He types a path and a name, and is faster than the disk.
-TEST_P(RFileDialogTests, NothingIsSavedInTheFolderThatHeLeaves) {
+// The user types a path and a name faster than the disk can list the folder.
+TEST_P(RFileDialogTests, AFileIsSavedInTheNewFolderAndNotInTheOldOne) {
     MakeFile(music + "/Drums/kick.wav", "x");
     const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
         WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
@@ -123,7 +123,7 @@ TEST_P(RFileDialogTests, NothingIsSavedInTheFolderThatHeLeaves) {
         edit.SetFocus();
         edit.SetText("Drums");
         user.Key(RKey::Enter);
-        user.Later([] {  // perhaps he reads that the folder is not there yet
+        user.Later([] {  // there may be a message that the folder does not exist yet
             RWindow& message = *RWindow::GetAll().back();
             if (Find(message, "Info")) message.DismissWindow();
         });
@@ -134,14 +134,14 @@ TEST_P(RFileDialogTests, NothingIsSavedInTheFolderThatHeLeaves) {
     EXPECT_EQ(path, "Drums/take1");
 }
 
-// As the system copies it. Without Enter it counts, too.
-TEST_P(RFileDialogTests, APastedPathIsThatFile) {
+// The system copies paths in this form. The path must count even without Enter.
+TEST_P(RFileDialogTests, APastedPathChoosesItsFile) {
     const RString documents = RFile::GetSystemPath(RFile::UserDocuments);
     RFile::CreatePath(documents);
     user.Later([&] {
         const RWindow& shown = *RWindow::GetAll().back();
         auto& path = static_cast<REdit&>(*Find(shown, "path"));
-        WaitFor([&] { return path.GetText() == documents; });  // where it opens at first
+        WaitFor([&] { return path.GetText() == documents; });  // where the dialog opens at first
         RString pasted = "\"" + music + "/b.wav\"";
         pasted.ReplaceChar(u'/', "\\");
         path.SetText(pasted);
@@ -149,7 +149,7 @@ TEST_P(RFileDialogTests, APastedPathIsThatFile) {
     });
     EXPECT_EQ(RAskFile(window, {.name = "all", .title = "Choose"}), music + "/b.wav");
 
-    // He looks for the next one in the same place.
+    // The next dialog opens in the same folder.
     user.Later([&] {
         RWindow& shown = *RWindow::GetAll().back();
         WaitFor([&] { return static_cast<REdit&>(*Find(shown, "path")).GetText() == music; });
@@ -158,7 +158,7 @@ TEST_P(RFileDialogTests, APastedPathIsThatFile) {
     EXPECT_FALSE(RAskFile(window, {.name = "all", .title = "Choose"}));
 }
 
-TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
+TEST_P(RFileDialogTests, FolderFilterAndNameAreRemembered) {
     MakeFile(music + "/Drums/Kicks/k1.wav", "x");
     MakeFile(music + "/Drums/Kicks/k2.txt", "x");
     Ask({.filters = audio}, [&] {
@@ -177,7 +177,7 @@ TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
         EXPECT_EQ(GetEdited("path"), "Drums/Kicks");
         dialog->OnCloseButton();
     });
-    // The folder is gone: the nearest one is shown, without a word.
+    // The folder was deleted. The nearest one that exists is shown, without a message.
     RFile::WalkPath(music + "/Drums/Kicks", &RFile::DeleteEntry);
     Ask({.filters = audio, .isSaved = true, .fileName = "New"}, [&] {
         WaitFor([&] { return GetEdited("path") == "Drums"; });
@@ -186,7 +186,7 @@ TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
     });
 }
 
-// Also without a dialog around it.
+// A selector also does this without a dialog around it.
 TEST_P(RFileDialogTests, ASelectorRemembersItsFolderAndFile) {
     MakeFile(music + "/Drums/k1.wav", "x");
     MakeFile(music + "/Drums/k2.wav", "x");
@@ -203,7 +203,7 @@ TEST_P(RFileDialogTests, ASelectorRemembersItsFolderAndFile) {
     EXPECT_EQ(next.files.GetSelected(), 1);
 }
 
-TEST_P(RFileDialogTests, WithoutATreeTheListLeadsIntoFolders) {
+TEST_P(RFileDialogTests, WithoutATreeTheListAlsoShowsFolders) {
     MakeFile(music + "/A/kick.wav", "x");
     const RString opened = Ask({.options = {.hasFolders = false}}, [&] {
         EXPECT_FALSE(selector->folders.IsShown() || Find(*dialog, "path")->IsShown());
@@ -218,7 +218,7 @@ TEST_P(RFileDialogTests, WithoutATreeTheListLeadsIntoFolders) {
     EXPECT_EQ(opened, "A/kick.wav");
 }
 
-TEST_P(RFileDialogTests, ControlsOfTheAskerAreRememberedToo) {
+TEST_P(RFileDialogTests, ControlsThatTheCallerAddsAreRememberedToo) {
     const auto add = [](RPanel& place) {
         place.AddLayout<RLayoutVertical>().AddControl(place.Add<REdit>("note", RString("Dub")));
     };

@@ -34,7 +34,7 @@ protected:
         RShell::UseForTests();
     }
 
-    // Adds it, so that its user finds it in the window.
+    // Adds a control to the window's layout, so that the user can reach it.
     template <class Control, class... Arguments>
     Control& Put(const RString& name, Arguments&&... arguments) {
         auto& control = window.Add<Control>(name, std::forward<Arguments>(arguments)...);
@@ -46,7 +46,7 @@ protected:
         help.Add(control);
         return help;
     }
-    // Leaves the help that opens next by the button of that name.
+    // Clicks this button in the help window that opens next.
     void LeaveBy(const RString& button) {
         user.Later([this, button] {
             const RWindow& help = *RWindow::GetAll().back();
@@ -68,7 +68,7 @@ TEST_F(RHelpWindowTests, EachKindOfControlTellsHowItIsUsed) {
     silentKnob.canBeTyped = false;
     auto& list = Put<RListBox>("list");
     list.isMultiSelection = list.hasMovableItems = true;
-    auto& tabs = Put<RTabSet>("tabs", true);  // all are there: none to scroll to, and no menu of them
+    auto& tabs = Put<RTabSet>("tabs", true);  // all tabs are visible, so nothing scrolls and there is no menu
     const struct {
         const RControl& control;
         const char* kind;
@@ -92,8 +92,8 @@ TEST_F(RHelpWindowTests, EachKindOfControlTellsHowItIsUsed) {
     }
 }
 
-// Its lists belong to the file selector, but one can still read how they are used.
-TEST_F(RHelpWindowTests, WhatBelongsToAnotherControlLeavesTheWordToIt) {
+// The lists inside a file selector use its help, but still tell how they are used.
+TEST_F(RHelpWindowTests, AControlCanUseTheHelpOfItsParent) {
     auto& selector = Put<RFileSelector>("files", disk.folder);
     EXPECT_TRUE(selector.files.usesParentHelp && !selector.usesParentHelp);
     RControlHelp help = Describe(selector.files);
@@ -104,7 +104,7 @@ TEST_F(RHelpWindowTests, WhatBelongsToAnotherControlLeavesTheWordToIt) {
     EXPECT_EQ(help.actions.size(), 5);
 }
 
-TEST_F(RHelpWindowTests, AWindowTellsWhatIsInItOnce) {
+TEST_F(RHelpWindowTests, TheHelpOfAWindowNamesEachTextOnce) {
     RPanel& panel = RAddPanel(window, "panel");
     for (const char* const name : {"1", "2", "3"})
         RAddButton(panel, RString::FromStaticText(name), "Modulator", {}, [] {
@@ -118,7 +118,7 @@ TEST_F(RHelpWindowTests, AWindowTellsWhatIsInItOnce) {
               (std::vector<RString>{"Random button", "<name>Modulator</name>", "The panel"}));
 }
 
-TEST_F(RHelpWindowTests, F1TellsAboutWhatIsUnderThePointer) {
+TEST_F(RHelpWindowTests, F1ShowsTheHelpOfTheControlUnderThePointer) {
     auto& knob = Put<RKnob>("knob", MakeValue());
     auto& silent = Put<RButton>("silent", RContentDataRef::FromText("Silent"));
     window.ShowWindow();
@@ -134,16 +134,16 @@ TEST_F(RHelpWindowTests, F1TellsAboutWhatIsUnderThePointer) {
     });
     PressF1Over(silent);
     EXPECT_EQ(helps, 0);
-    silent.ShowHelp();  // as by a click on the question mark
+    silent.ShowHelp();  // like a click on the question mark
     EXPECT_EQ(helps, 1);
 }
 
-// Who wonders what a word means points at the word.
-TEST_F(RHelpWindowTests, LabelsAndQuestionMarksTellWhatTheyStandBeside) {
+// A user who wonders what a word means points at the word.
+TEST_F(RHelpWindowTests, LabelsAndQuestionMarksShowTheHelpOfTheirControl) {
     RPanel& panel = RAddPanel(window, "panel", "Panel", "<name>Panel</name>");
     auto& knob = panel.Add<RKnob>("knob", MakeValue());
     const RStatic& label = RAddLabeledChild(panel, RContentDataRef::FromText("Feedback"), knob);
-    RTexturedStyle textured;  // whose captions have buttons
+    RTexturedStyle textured;  // in this style, captions have buttons
     textured.LoadBuiltInResources();
     textured.LoadDefinition();
     window.SetStyle(&textured);
@@ -161,7 +161,7 @@ TEST_F(RHelpWindowTests, LabelsAndQuestionMarksTellWhatTheyStandBeside) {
     window.SetStyle(nullptr);
 }
 
-TEST_F(RHelpWindowTests, ItDoesNotScrollWhereThereIsRoom) {
+TEST_F(RHelpWindowTests, TheHelpWindowDoesNotScrollIfTheScreenHasRoom) {
     auto& knob = Put<RKnob>("knob", MakeValue());
     RTexturedStyle textured;
     for (const char* const factor : {"0.8", "1", "1.5", "2"}) {
@@ -181,7 +181,7 @@ TEST_F(RHelpWindowTests, ItDoesNotScrollWhereThereIsRoom) {
     window.SetStyle(nullptr);
 }
 
-TEST_F(RHelpWindowTests, TheHelpMayOutliveWhatItTellsAbout) {
+TEST_F(RHelpWindowTests, TheHelpWindowMayOutliveItsControl) {
     RWindowPointer<> other;
     auto& knob = other.Make(&window, RString("other"), RString("Other")).Add<RKnob>("knob", MakeValue());
     other->ShowWindow();
@@ -206,7 +206,8 @@ TEST_F(RHelpWindowTests, TheBrowserShowsAPageWithPictures) {
         EXPECT_GT(page.FindNoCase("<h1>Window</h1>"), 0);
         EXPECT_GT(page.FindNoCase("is <span class=\"value\">loud</span>."), 0);
         EXPECT_GT(page.FindNoCase("<h2>Knob</h2>"), 0);
-        // The window, the knob, and the knob for its kind, all of them anew; and the other one.
+        // These are pictures of the window, the knob, and the knob as an example of its kind, all painted
+        // again, and of the other knob.
         EXPECT_EQ(RFile::CollectFiles(folder + "/images", {.recursive = true}).Count(), 4);
         const RString picture = "images/window_documentation--window_Feedback__left_right.png";
         EXPECT_GT(page.FindNoCase("src=\"" + picture + "\""), 0);
@@ -217,7 +218,7 @@ TEST_F(RHelpWindowTests, TheBrowserShowsAPageWithPictures) {
     }
 }
 
-TEST_F(RHelpWindowTests, APageHasTheUsageAtLeast) {
+TEST_F(RHelpWindowTests, APageTellsAtLeastHowControlsAreUsed) {
     RWindow owned(&window, "owned", "Owned");
     auto& silent = owned.Add<RKnob>("silent", MakeValue());
     owned.SetClientControl(&silent);
@@ -228,7 +229,7 @@ TEST_F(RHelpWindowTests, APageHasTheUsageAtLeast) {
     EXPECT_GT(RString::FromUTF8(Contents(opened)).FindNoCase("<h2>Knob</h2>"), 0);
 }
 
-TEST_F(RHelpWindowTests, DevelopersSavePicturesOfWindows) {
+TEST_F(RHelpWindowTests, DevelopersCanSaveScreenshots) {
     window.ShowWindow();
     MakeFile(disk / "Varnelle00.png", "an older one");
     RSaveScreenshot(window, disk.folder);

@@ -16,8 +16,8 @@ void SavePicture(const RString& path, RSize size, RColor color) {
     picture.SavePNG(file);
 }
 
-// As whoever sorts his samples marks the folders, and perhaps sends them to others.
-TEST(RLoadFileIconTests, TheNearestPictureAroundAFolderIsItsIcon) {
+// Users who sort their samples mark folders like this, and may send them to others.
+TEST(RLoadFileIconTests, AFolderUsesTheNearestPictureInAndAboveIt) {
     const TestDisk disk;
     constexpr RColor red{0, 0, 255, 255};
     RFile::CreatePath(disk / "a/b/c");

@@ -11,14 +11,14 @@ class RProgressWindowTests : public FormTest {
 protected:
     RProgressWindowTests() { window.ShowWindow(); }
 
-    // The user's answer to the question that Cancel asks.
+    // Clicks Cancel, and answers the question that follows.
     void CancelLater(RProgressWindow& progress, RModalValue answer) {
         user.Later([this, &progress, answer] {
             user.Later([answer] { RWindow::GetAll().back()->CloseWithResult(answer); });
             Click(*Find(progress, "cancel"));
         });
     }
-    // Why the work ended; empty: it is done.
+    // Runs the work, and returns the message of its exception, or an empty text if it was completed.
     static RString RunToEnd(const std::function<void()>& work) {
         try {
             work();
@@ -35,7 +35,7 @@ protected:
     const StillClock clock;
 };
 
-TEST_F(RProgressWindowTests, DurationsReadInTheirTwoLargestUnits) {
+TEST_F(RProgressWindowTests, DurationsAreShownInTheirTwoLargestUnits) {
     const std::pair<int64_t, const char*> durations[] = {{0, "0 min, 0 sec"},
                                                          {3599, "59 min, 59 sec"},
                                                          {3600, "1 hours, 0 min"},
@@ -45,7 +45,7 @@ TEST_F(RProgressWindowTests, DurationsReadInTheirTwoLargestUnits) {
         EXPECT_EQ(RProgressWindow::FormatDuration(seconds), RString::FromCText(text));
 }
 
-TEST_F(RProgressWindowTests, ShowsHowLongItStillTakes) {
+TEST_F(RProgressWindowTests, EstimatesTheRemainingTime) {
     RProgressWindow progress(window, {.info = "Processing presets", .end = 4, .barCount = 2});
     std::vector<const RProgressBar*> bars;
     for (RControl* const child : progress.GetChildren())
@@ -59,13 +59,13 @@ TEST_F(RProgressWindowTests, ShowsHowLongItStillTakes) {
     EXPECT_EQ(bars[0]->GetValue(), 2);
     EXPECT_EQ(GetStatistics(progress),
               RString("Elapsed: 1 min, 0 sec\nEstimated: 2 min, 0 sec\nRemaining: 1 min, 0 sec"));
-    progress.SetValue(2);  // the next step
+    progress.SetValue(2);  // begins the next step
     EXPECT_EQ(bars[1]->GetValue(), 0);
     progress.SetValue(0);
     EXPECT_EQ(GetStatistics(progress), RString("Elapsed: 0 min, 0 sec\nEstimated: \nRemaining: "));
 }
 
-TEST_F(RProgressWindowTests, ATextThatFollowsLaterIsNotCut) {
+TEST_F(RProgressWindowTests, TextsThatAreSetLaterHaveRoom) {
     for (const int32_t barCount : {1, 4}) {
         RProgressWindow progress(window, {.barCount = barCount});
         for (RControl* const child : progress.GetChildren()) {
@@ -79,7 +79,7 @@ TEST_F(RProgressWindowTests, ATextThatFollowsLaterIsNotCut) {
     }
 }
 
-TEST_F(RProgressWindowTests, ALoopEndsWhenItsUserConfirmsThat) {
+TEST_F(RProgressWindowTests, CancelEndsALoopAfterAQuestion) {
     RProgressWindow progress(window, {.end = 10, .canCancel = true});
     int32_t steps = 0;
     const auto work = [&] {
@@ -98,7 +98,7 @@ TEST_F(RProgressWindowTests, ALoopEndsWhenItsUserConfirmsThat) {
     EXPECT_EQ(RunToEnd([&] { progress.SetInfo("More"); }), cancelled);
 }
 
-TEST_F(RProgressWindowTests, AShortWaitLetsTheUserAnswer) {
+TEST_F(RProgressWindowTests, TheUserCanCancelDuringAWait) {
     RProgressWindow progress(window, {.end = 10, .canCancel = true});
     user.Later([&] {
         user.Later([&] {
@@ -111,7 +111,7 @@ TEST_F(RProgressWindowTests, AShortWaitLetsTheUserAnswer) {
     EXPECT_EQ(RunToEnd([&] { progress.Wait(100); }), cancelled);
 }
 
-TEST_F(RProgressWindowTests, WorkOfAnotherThreadAnswersAndFails) {
+TEST_F(RProgressWindowTests, WorkOnAnotherThreadReturnsItsResultOrError) {
     RProgressWindow progress(window, {.end = 2, .canCancel = true});
     const auto signal = std::make_shared<RSemaphore>();
     user.Later([&] { signal->Unlock(); });
@@ -129,7 +129,7 @@ TEST_F(RProgressWindowTests, WorkOfAnotherThreadAnswersAndFails) {
               }),
               RString("No server."));
 
-    // It goes on alone until it hears that nobody waits any more.
+    // After Cancel, the thread goes on alone until it finds out that nobody waits for it.
     const auto ended = std::make_shared<RSemaphore>();
     CancelLater(progress, RModalValue::Yes);
     EXPECT_EQ(RunToEnd([&] {
@@ -137,7 +137,7 @@ TEST_F(RProgressWindowTests, WorkOfAnotherThreadAnswersAndFails) {
                       signal->Lock(-1);
                       const std::shared_ptr<void> last(nullptr, [ended](void*) { ended->Unlock(); });
                       reports.SetValue(2);
-                      signal->Lock(-1);  // for ever
+                      signal->Lock(-1);  // blocks until the test ends it
                       return 0;
                   });
               }),
@@ -146,9 +146,9 @@ TEST_F(RProgressWindowTests, WorkOfAnotherThreadAnswersAndFails) {
     EXPECT_EQ(ended->Lock(10'000), 0);
 }
 
-// Whatever the work waits for: it ends, what it has changed is put right before the plug-in goes, and the
-// pointer comes back.
-TEST_F(RProgressWindowTests, TheHostMayDeleteTheEditorMeanwhile) {
+// Whatever the work is waiting for, it must end. The plug-in must be restored before it is deleted, and the
+// pointer must be normal again.
+TEST_F(RProgressWindowTests, TheHostMayDeleteTheEditorDuringTheWork) {
     struct Plugin : REventTarget {
         std::unique_ptr<RWindow> editor;
         int32_t restored = 0;
@@ -179,14 +179,14 @@ TEST_F(RProgressWindowTests, TheHostMayDeleteTheEditorMeanwhile) {
                       work(progress);
                       isDone = true;
                   }),
-                  RString());  // nobody is there to read why
+                  RString());  // no message, because nobody could read it
         EXPECT_FALSE(isDone);
         EXPECT_EQ(plugin.restored, 1);
         EXPECT_EQ(windows.GetOverrideCursor(), std::nullopt);
     }
 }
 
-TEST_F(RProgressWindowTests, TimePassesWhileItWaits) {
+TEST_F(RProgressWindowTests, WaitCountsAsElapsedTime) {
     RProgressWindow progress(window, {.end = 2});
     const int64_t begin = RClock::GetMilliseconds();
     progress.Wait(4000);

@@ -6,14 +6,15 @@
 #include "module/RModuleUse.h"
 #include "streams/TestDisk.h"
 
-// A window with rows, and a user who reads what it tells him.
+// Tests windows with rows. The user reads the messages that open.
 class FormTest : public ControlTest {
 protected:
-    // Closes the message that the action opens, and gives what it said; empty: there was none.
+    // Runs an action, closes the message that it opens, and returns the text. The text is empty if there was
+    // no message.
     template <class Action>
     RString ReadMessageOf(const Action& action) {
         message = {};
-        // It stays for the next message when there is none now.
+        // If no message opens now, this handles the next one.
         user.Later([this] {
             const RControl* const text = Find(*RWindow::GetAll().back(), "Info");
             if (!text) return;

@@ -14,7 +14,7 @@ constexpr const char* notes[] = {"1", "2", "4", "8"};
 
 }  // namespace
 
-// A control stands where the host's automation does.
+// The position of a control must be the same as that of the host's automation.
 TEST(REditedParameter, HasTheScaleOfItsParameter) {
     Value parameters[] = {Value::MakeFloat(-1, 1, 0, &RUnit::Pan),
                           Value::MakeFloat(0, 16, 1, nullptr, Value::FourthPower),
@@ -38,8 +38,8 @@ TEST(REditedParameter, HasTheScaleOfItsParameter) {
     }
 }
 
-// From there on, controls show how much is set.
-TEST(REditedParameter, KnowsWhereItsZeroIs) {
+// Controls show values as distances from this position.
+TEST(REditedParameter, FindsThePositionOfZero) {
     const std::pair<Value, double> cases[] = {{Value::MakeFloat(-1, 1, 0, &RUnit::Pan), 0.5},
                                               {Value::MakeFloat(0, 16, 1), 0},
                                               {Value::MakeDecibels(-24, 8, 0), 0.75},
@@ -50,7 +50,7 @@ TEST(REditedParameter, KnowsWhereItsZeroIs) {
     EXPECT_EQ(RValuePan().GetZero(), 0.5);
 }
 
-TEST(REditedParameter, MovesInSteps) {
+TEST(REditedParameter, StepsThroughWholeNumbersAndChoices) {
     Value level = Value::MakeFloat(0, 100, 50);
     REditedParameter(level).StepFine(20);
     EXPECT_NEAR(level.Get(), 51, 1e-9);
@@ -72,7 +72,7 @@ TEST(REditedParameter, MovesInSteps) {
     EXPECT_EQ(note.GetIndex(), 2);
 }
 
-TEST(REditedParameter, ShowsWhatModulatorsDoAndChangesWhatIsSet) {
+TEST(REditedParameter, ShowsTheModulatedValueButChangesTheSetOne) {
     Value level = Value::MakePercents(0.5);
     REditedParameter value(level);
     level.SetCurrent(0.8);
@@ -84,7 +84,7 @@ TEST(REditedParameter, ShowsWhatModulatorsDoAndChangesWhatIsSet) {
     EXPECT_EQ(value.GetShownRelative(), 0.8);
 }
 
-TEST(REditedParameter, LeavesOldSettingsAloneUntilTheyChange) {
+TEST(REditedParameter, KeepsOldValuesBeyondTheLimitsUntilTheyAreChanged) {
     Value delay = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds);
     delay.SetBeyondLimits(2);
     REditedParameter value(delay);

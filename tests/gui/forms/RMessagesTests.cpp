@@ -8,7 +8,7 @@ namespace {
 
 class RMessagesTests : public FormTest {};
 
-TEST_F(RMessagesTests, EveryQuestionOfSomebodyWhoGoesIsAnsweredByNo) {
+TEST_F(RMessagesTests, AQuestionIsAnsweredByNoWhenItsWindowIsDeleted) {
     const std::function<bool(RWindow&)> questions[] = {
         [](RWindow& asking) { return RAsk(asking, "Go on?"); },
         [](RWindow& asking) { return RConfirm(asking, "Delete all?"); },
@@ -29,7 +29,7 @@ TEST_F(RMessagesTests, EveryQuestionOfSomebodyWhoGoesIsAnsweredByNo) {
     }
 }
 
-TEST_F(RMessagesTests, WhoWantsNoConfirmationsIsNotAsked) {
+TEST_F(RMessagesTests, ConfirmationsCanBeSwitchedOff) {
     window.ShowWindow();
     bool isConfirmed = true;
     const auto confirm = [&] { isConfirmed = RConfirm(window, "Delete all?"); };
@@ -50,7 +50,7 @@ TEST_F(RMessagesTests, WhoWantsNoConfirmationsIsNotAsked) {
     EXPECT_TRUE(isConfirmed);
 }
 
-TEST_F(RMessagesTests, ATextIsAskedFor) {
+TEST_F(RMessagesTests, RAskTextReturnsTheTypedText) {
     window.ShowWindow();
     user.Later([&] {
         user.Type("Echoes");

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A host that writes down what it hears.
+// A host that records the edits of parameters.
 struct Host final : RAudioPluginAdapter {
     void SendAutomation(int32_t index, double value) override {
         events += "set ";
@@ -41,7 +41,7 @@ protected:
     RPluginParameter& speed = modulator.settings[RLFOSettings::RandomizerSpeed];
 };
 
-TEST_F(RParameterRowsTests, TheyAreInStepWithTheHost) {
+TEST_F(RParameterRowsTests, RowsFollowChangesByTheHost) {
     const RParameterRows rows(window, plugin);
     const RRow row = rows.Add(window, "speed", "Speed", speed, {});
     window.ShowWindow();
@@ -54,7 +54,7 @@ TEST_F(RParameterRowsTests, TheyAreInStepWithTheHost) {
     plugin.GetParameterDisplay().Stop();
 }
 
-// Also when the window closes, or goes, in the middle of it.
+// This must hold even if the window is closed or deleted during the drag.
 TEST_F(RParameterRowsTests, ADragIsOneChangeForTheHostInAllModes) {
     enum End { Release, Close, Delete };
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Knobs, REditorMode::Buttons})
@@ -68,7 +68,7 @@ TEST_F(RParameterRowsTests, ADragIsOneChangeForTheHostInAllModes) {
             dragged->ShowWindow();
             speed.value.Set(speed.value.minimum);
             host.events.clear();
-            user.Advance(1000);  // no double click
+            user.Advance(1000);  // waits, so that this is no double click
             const RPoint place = control.GetScreenPosition() + RPoint{10, control.GetSize().height / 2};
             user.Move(place);
             user.Press();
@@ -85,8 +85,8 @@ TEST_F(RParameterRowsTests, ADragIsOneChangeForTheHostInAllModes) {
         }
 }
 
-// Through the same door as by the host.
-TEST_F(RParameterRowsTests, WhatHangsOnAParameterFollowsIt) {
+// Rows change parameters in the same way as a host.
+TEST_F(RParameterRowsTests, TargetsOfAMultiparameterFollowItsRow) {
     RMultiParameter& multi = plugin.GetModulation().multiParameters[0];
     RLFOParameter& first = multi[0];
     const int32_t moved = GetIndex(speed);

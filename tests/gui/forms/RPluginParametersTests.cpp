@@ -21,7 +21,7 @@
 
 namespace {
 
-// An effect with what the delay does not have. It counts what it is told.
+// An effect with features that the delay lacks. It counts the calls that it receives.
 class OddEffect final : public RPlugin {
 public:
     OddEffect() { description.parameters = parameters; }
@@ -94,7 +94,7 @@ OddEffect& GetOddEffect(RPluginHost& host) {
     return *reinterpret_cast<OddEffect*>(host.CallPlugin(RPluginCommand::GetEffect));
 }
 
-// Writes down what it hears, and answers that when it is told to.
+// A host that records edits, and can react to them.
 struct Host final : RAudioPluginAdapter {
     explicit Host(const RAudioPlugin& itsPlugin) : plugin(itsPlugin) {}
     void SendAutomation(int32_t index, double) override {
@@ -115,7 +115,7 @@ struct Host final : RAudioPluginAdapter {
 
     const RAudioPlugin& plugin;
     std::string journal;
-    std::function<void()> onNews;  // at the next entry
+    std::function<void()> onNews;  // called at the next entry of the journal
 };
 
 class RPluginParametersTest : public FormTest {
@@ -125,7 +125,7 @@ protected:
         realStyle.LoadDefinition();
         RStyle::SetDefault(&realStyle);
         plugin.SetHostAdapter(&host, "Test");
-        played.Play(Sound(256));  // its taps get their lengths by that
+        played.Play(Sound(256));  // after this, the taps have their lengths
     }
     ~RPluginParametersTest() override {
         plugin.SetHostAdapter(nullptr, {});
@@ -150,7 +150,7 @@ protected:
         return control.GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
     }
     void ClickCaptionButton(RControl& group, size_t index) {
-        user.Advance(1000);  // no double click
+        user.Advance(1000);  // waits, so that this is no double click
         user.Click(On(*group.GetCaptionButtons()[index]));
     }
 
@@ -166,7 +166,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RPluginParametersTest, AnEffectShowsItsOwnWhileItIsSeen) {
+TEST_F(RPluginParametersTest, AnEffectRefreshesItsOwnControlsWhileTheyAreVisible) {
     const EffectHost odd = LoadOddEffect();
     const int32_t& refreshes = GetOddEffect(*odd).refreshes;
     Editor editor(plugin, odd.get());
@@ -185,7 +185,7 @@ TEST_F(RPluginParametersTest, AnEffectShowsItsOwnWhileItIsSeen) {
     EXPECT_EQ(GetOddEffect(*odd).newSettings, before + 1);
 }
 
-// With VARNELLE_PICTURES=folder it leaves pictures of what it has seen.
+// If VARNELLE_PICTURES names a folder, the test saves its pictures there.
 TEST_F(RPluginParametersTest, ShowsTheWholeDelayInEachModeAndSize) {
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Knobs, REditorMode::Buttons})
         for (const RSize size : {RSize{1, 1}, RSize{1000, 500}, RSize{1800, 1000}}) {
@@ -223,7 +223,7 @@ TEST_F(RPluginParametersTest, AnArrowThatIsHeldDownMakesOneChange) {
     EXPECT_EQ(host.TakeJournal(), "end; ");
 }
 
-TEST_F(RPluginParametersTest, ADragEndsWhenItsParameterLosesItsUse) {
+TEST_F(RPluginParametersTest, ADragEndsWhenItsParameterIsDisabled) {
     RDelayParameters::Tap& tap = parameters.taps[0];
     Editor editor(plugin, &delay);
     const RControl& knob = *editor.panel.FindControl(tap.delay);
@@ -254,7 +254,7 @@ TEST_F(RPluginParametersTest, GroupsAndTheirSwitchesFollowTheUserAndTheEffect) {
     EXPECT_TRUE(tap.freeze.IsOn());
     EXPECT_EQ(host.TakeJournal(), "Tap 1; Tap 1; Freeze; ");
 
-    // A tap that follows the song has no use for its own time.
+    // If a tap follows the song, its own time has no effect.
     EXPECT_TRUE(knob.IsEnabled());
     RControl& synchronization = *editor.panel.FindControl(tap.sync.groupParameter);
     ClickCaptionButton(synchronization, 0);
@@ -272,7 +272,7 @@ TEST_F(RPluginParametersTest, GroupsAndTheirSwitchesFollowTheUserAndTheEffect) {
     EXPECT_EQ(host.TakeJournal(), "");
 }
 
-TEST_F(RPluginParametersTest, AnotherEffectCanComeInTheMiddleOfADrag) {
+TEST_F(RPluginParametersTest, TheEffectMayBeReplacedDuringADrag) {
     RPluginParameter& gain = parameters.taps[0].gain;
     for (RPluginHost* const next :
          {static_cast<RPluginHost*>(plugin.GetBands()[1].host), static_cast<RPluginHost*>(nullptr)}) {
@@ -293,8 +293,8 @@ TEST_F(RPluginParametersTest, AnotherEffectCanComeInTheMiddleOfADrag) {
     }
 }
 
-// A host may answer any news by closing the editor.
-TEST_F(RPluginParametersTest, WhoeverHearsOfAChangeMayDeleteThePanel) {
+// A host may close the editor whenever it hears of an edit.
+TEST_F(RPluginParametersTest, AHostMayDeleteThePanelDuringAnyEdit) {
     RDelayParameters::Tap& tap = parameters.taps[0];
     const auto drag = [&](const RControl& knob) {
         user.Move(On(knob));
@@ -313,14 +313,14 @@ TEST_F(RPluginParametersTest, WhoeverHearsOfAChangeMayDeleteThePanel) {
     }
     for (const size_t button : {0, 1}) {
         auto editor = std::make_unique<Editor>(plugin, &delay);
-        tap.delay.value.Set(1);  // the second button makes it what it sounds like
+        tap.delay.value.Set(1);  // the second button of the group copies the synced time
         host.onNews = [&] { editor.reset(); };
         ClickCaptionButton(*editor->panel.FindControl(tap.sync.groupParameter), button);
         EXPECT_FALSE(editor);
     }
 }
 
-TEST_F(RPluginParametersTest, AnOpenWindowIsLaidOutLikeANewOne) {
+TEST_F(RPluginParametersTest, SwitchingTheEffectGivesTheSameLayoutAsANewWindow) {
     for (const REditorMode mode : {REditorMode::Buttons, REditorMode::Knobs, REditorMode::Sliders}) {
         Editor editor(plugin, nullptr, mode);
         editor.panel.SetPlugin(&delay);
@@ -333,7 +333,7 @@ TEST_F(RPluginParametersTest, AnOpenWindowIsLaidOutLikeANewOne) {
     }
 }
 
-// Else a long text would be cut off where a short one was when the window opened.
+// Otherwise a long text would be cut off if there was a short one when the window opened.
 TEST_F(RPluginParametersTest, HasRoomForAnyValue) {
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Knobs, REditorMode::Buttons}) {
         std::array<RSize, 3> sizes;
@@ -347,7 +347,7 @@ TEST_F(RPluginParametersTest, HasRoomForAnyValue) {
     }
 }
 
-TEST_F(RPluginParametersTest, TheLastRowOfGroupsCollapses) {
+TEST_F(RPluginParametersTest, ACollapsedGroupAlsoHidesItsLastRow) {
     Editor editor(plugin, nullptr);
     editor.panel.areGroupsCollapsable = true;
     editor.panel.SetPlugin(&delay);
@@ -362,14 +362,14 @@ TEST_F(RPluginParametersTest, TheLastRowOfGroupsCollapses) {
     EXPECT_EQ(find(0).GetSize().height, find(1).GetSize().height);
 }
 
-TEST_F(RPluginParametersTest, OpeningItLeavesOldSettingsBeyondTheLimitsAlone) {
+TEST_F(RPluginParametersTest, OpeningItKeepsOldValuesBeyondTheLimits) {
     RPluginParameter& time = parameters.taps[0].delay;
     time.value.SetBeyondLimits(2);
     const Editor editor(plugin, &delay);
     EXPECT_EQ(time.value.Get(), 2);
 }
 
-// Also those that hosts don't know.
+// This includes parameters that hosts don't see.
 TEST_F(RPluginParametersTest, ShowsEveryKindOfParameterAndAdvancedSettings) {
     const EffectHost odd = LoadOddEffect();
     auto& effect = GetOddEffect(*odd);
@@ -413,8 +413,8 @@ TEST_F(RPluginParametersTest, ShowsEveryKindOfParameterAndAdvancedSettings) {
     EXPECT_TRUE(shown.GetOwnedWindows().empty());
 }
 
-// Its window may remember how it was left, but the sound is the effect's own.
-TEST_F(RPluginParametersTest, OpeningAWindowThatRemembersChangesNoSound) {
+// The window may remember its state, but the values belong to the effect.
+TEST_F(RPluginParametersTest, OpeningARememberedWindowDoesNotChangeTheEffect) {
     const EffectHost odd = LoadOddEffect();
     auto& effect = GetOddEffect(*odd);
     const auto open = [&] {

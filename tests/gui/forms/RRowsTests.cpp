@@ -16,7 +16,7 @@ protected:
     static bool IsChecked(const RRow& row) { return static_cast<RCheckBox&>(row.control).IsChecked(); }
 };
 
-TEST_F(RRowsTests, WhatFailsIsExplainedAndPutBack) {
+TEST_F(RRowsTests, AFailedChangeIsExplainedAndTakenBack) {
     double kept = 1;
     const RSetting setting{[&] { return kept; },
                            [&](double number) {
@@ -37,15 +37,15 @@ TEST_F(RRowsTests, WhatFailsIsExplainedAndPutBack) {
         EXPECT_EQ(static_cast<RTracker&>(number.control).GetValue()->GetPlain(), 1);
         EXPECT_EQ(static_cast<RTracker&>(number.control).GetContent()->text, RString("1"));
     }
-    kept = 3;  // no choice stands for it
+    kept = 3;  // no choice has this number
     window.Refresh();
     EXPECT_FALSE(IsChecked(first) || IsChecked(second));
     EXPECT_EQ(ReadMessageOf([&] { Click(second.control); }), "The disk is full.");
     EXPECT_FALSE(IsChecked(second));
 }
 
-// Each kind of row changes its setting, and shows it when somebody else has changed it.
-TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
+// Each kind of row changes its setting, and shows changes by others.
+TEST_F(RRowsTests, EachKindOfRowFollowsItsSetting) {
     double number = 0;
     const RSetting setting{[&] { return number; }, [&](double next) { number = next; }};
     RString text = "as it was";
@@ -93,7 +93,7 @@ TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
     panel.GetCaptionButtons().front()->Click({});
     user.Settle();
     expect(1);
-    Click(choice);  // it stays chosen
+    Click(choice);  // this choice stays selected
     expect(1);
 
     edit.SetFocus();
@@ -105,7 +105,7 @@ TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
     EXPECT_EQ(edit.GetText(), text);
 }
 
-TEST_F(RRowsTests, NothingIsLostToARefresh) {
+TEST_F(RRowsTests, ARefreshKeepsChangesThatAreNotStoredYet) {
     RLiveValue<bool> isOn = false;
     RLiveValue<int32_t> number = 1, choice = 0;
     RString text = "a";
@@ -137,7 +137,7 @@ TEST_F(RRowsTests, NothingIsLostToARefresh) {
     EXPECT_EQ(text, "ab");
 }
 
-TEST_F(RRowsTests, ConditionsHoldTogether) {
+TEST_F(RRowsTests, ARowNeedsAllItsConditions) {
     RLiveValue<bool> isOn = false;
     bool isUseful = true;
     RPanel& panel = RAddPanel(window, "panel", "Panel");
@@ -182,8 +182,8 @@ TEST_F(RRowsTests, PagesFollowTheirSettingOrTheWindow) {
     }
 }
 
-// A hidden window would look for what holds again and again, for nobody.
-TEST_F(RRowsTests, WhatNobodySeesIsRefreshedWhenItIsShown) {
+// Refreshing a hidden window again and again would be useless work.
+TEST_F(RRowsTests, HiddenWindowsAreRefreshedWhenTheyAreShown) {
     int32_t count = 0;
     RKeepShown(RAddPanel(window, "panel"), [&] { ++count; });
     window.ShowWindow();

@@ -8,7 +8,7 @@ namespace {
 
 class RShowMenuTests : public FormTest {};
 
-TEST_F(RShowMenuTests, ItActsWhenItHasClosedAndItsOwnerLives) {
+TEST_F(RShowMenuTests, ACommandRunsAfterTheMenuHasClosedIfItsOwnerStillExists) {
     auto owner = std::make_unique<RPanel>(window);
     int chosen = 0;
     RControlPointer<RMenu> menu;
@@ -27,7 +27,7 @@ TEST_F(RShowMenuTests, ItActsWhenItHasClosedAndItsOwnerLives) {
     };
     window.ShowWindow();
     open();
-    EXPECT_EQ(menu->GetItems().size(), 1u);  // no lines around nothing
+    EXPECT_EQ(menu->GetItems().size(), 1u);  // no separators without other rows
     user.Key(RKey::Enter);
     EXPECT_EQ(chosen, 1);
     open();
@@ -37,7 +37,7 @@ TEST_F(RShowMenuTests, ItActsWhenItHasClosedAndItsOwnerLives) {
     EXPECT_EQ(chosen, 1);
 }
 
-TEST_F(RShowMenuTests, CommandsMayFailAndOpenTheNextMenu) {
+TEST_F(RShowMenuTests, CommandsMayThrowOrOpenTheNextMenu) {
     window.ShowWindow();
     user.Move({100, 100});
     RShowMenu(window, {{.title = "More", .rows = {{.title = "Fail", .choose = [&] {

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
-// However near one looks, and whichever way the axis runs.
-TEST(RGraphAxisTests, ValuesAndPixelsBelongTogether) {
+// This must hold at any zoom, and in both directions of the axis.
+TEST(RGraphAxisTests, ToPixelAndToValueAreInverse) {
     constexpr double start = 0.3;
     for (const double page : {1.0, 0.5, 1e-8})
         for (const bool isUpwards : {false, true}) {
@@ -19,19 +19,19 @@ TEST(RGraphAxisTests, ValuesAndPixelsBelongTogether) {
             EXPECT_NEAR(axis.ToValue(axis.lastPixel), -24 + 48 * (start + page), 1e-9);
             for (const double pixel : {20.0, 77.7, 220.0})
                 EXPECT_NEAR(axis.ToPixel(axis.ToValue(pixel)), pixel, 1e-3);
-            // What is far away stays on its side.
+            // Positions far outside stay on their side.
             EXPECT_EQ(axis.ToWholePixel(-1e300), isUpwards ? 1'000'000 : -1'000'000);
             EXPECT_EQ(axis.ToWholePixel(HUGE_VAL), isUpwards ? -1'000'000 : 1'000'000);
             EXPECT_LE(std::abs(axis.ToPixel(NAN)), 1e6);
         }
-    RGraphAxis squeezed;  // to a single pixel
+    RGraphAxis squeezed;  // an axis with a single pixel
     EXPECT_TRUE(std::isfinite(squeezed.ToValue(100)));
     EXPECT_EQ(squeezed.ToPixel(0.5), 0);
 }
 
 namespace {
 
-// What one sees, when each sign is 6 pixels long: its texts, and where they belong.
+// The texts that are shown if each character is 6 pixels wide, and the pixels at which they belong.
 struct Texts {
     std::string all;
     std::vector<int32_t> pixels;
@@ -49,7 +49,7 @@ struct Texts {
 
 }  // namespace
 
-TEST(RGraphAxisTests, ShowsTheTextsThatHaveRoom) {
+TEST(RGraphAxisTests, ShowsAsManyTextsAsThereIsRoomFor) {
     RGraphAxis axis;
     axis.AddMarks(0.5, "{0}%", 100);
     axis.parts = 2;
@@ -63,11 +63,11 @@ TEST(RGraphAxisTests, ShowsTheTextsThatHaveRoom) {
         return shown;
     };
     EXPECT_EQ(show(2), "0:0%@0 25:@25 50:50%@35 75:@75 100:100%@71 ");
-    EXPECT_EQ(show(10), "0:0%@0 50:@50 100:100%@71 ");  // the middle one would come too near
+    EXPECT_EQ(show(10), "0:0%@0 50:@50 100:100%@71 ");  // the text in the middle would be too close
 }
 
-// Where one looks so near that the marks are outside, the axis has round numbers, and things snap as before.
-TEST(RGraphAxisTests, TheGridStaysHoweverNearOneLooks) {
+// If the zoom is so high that no mark is visible, the axis shows round numbers, but snaps to the same grid.
+TEST(RGraphAxisTests, SnapsToTheSameGridAtAnyZoom) {
     RGraphAxis percents, decibels{.minimum = -24, .maximum = 24}, steps;
     percents.AddPercents(0, 1);
     decibels.AddMarks(6, "{0} dB");
@@ -101,7 +101,7 @@ TEST(RGraphAxisTests, TheGridStaysHoweverNearOneLooks) {
     }
 }
 
-TEST(RGraphAxisTests, WhereSomeTextsHaveNoRoomTheRestStandsEvenlyUpToTheEnd) {
+TEST(RGraphAxisTests, IfSomeTextsHaveNoRoomTheOthersAreEvenlySpaced) {
     RGraphAxis percents, wide{.maximum = 4}, bothSigns{.minimum = -1};
     RGraphAxis decibels{.minimum = -24, .maximum = 24};
     percents.AddPercents(0, 1);
@@ -155,7 +155,7 @@ TEST(RGraphAxisTests, WhereSomeTextsHaveNoRoomTheRestStandsEvenlyUpToTheEnd) {
     }
 }
 
-TEST(RGraphAxisTests, HasTwoTextsHoweverNearOneLooks) {
+TEST(RGraphAxisTests, ShowsTwoTextsAtAnyZoom) {
     RGraphAxis percents, decibels{.minimum = -24, .maximum = 24, .toText = &RGraphDecibelText};
     percents.AddPercents(0, 1);
     decibels.AddMarks(6, "{0} dB");

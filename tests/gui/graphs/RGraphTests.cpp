@@ -12,7 +12,7 @@ std::shared_ptr<RValueNumber<double>> MakeValue(double number) {
     return std::make_shared<RValueNumber<double>>(number, 0.0, 1.0);
 }
 
-// Three bands, and on top of them a line that one can drag.
+// Three bands, and above them a line that can be dragged.
 class RGraphTests : public ControlTest {
 protected:
     RGraphTests() {
@@ -25,7 +25,7 @@ protected:
         window.SetSize({460, 300});
         user.Settle();
     }
-    // On the screen.
+    // Returns a screen position in the graph.
     RPoint Find(double x, double y) const {
         return editor.GetScreenPosition() + RPoint{editor.x.ToWholePixel(x), editor.y.ToWholePixel(y)};
     }
@@ -45,19 +45,19 @@ protected:
 
 }  // namespace
 
-TEST_F(RGraphTests, TheMouseMeetsWhatLiesUnderIt) {
+TEST_F(RGraphTests, TheMouseDragsWhatIsOnTop) {
     Drag(Find(0.75, 0.2), Find(0.9, 0.2));
     EXPECT_NEAR(line.model.value->GetRelative(), 0.9, 0.01);
     Drag(Find(0.5, 0.2), Find(0.6, 0.2));
     EXPECT_NEAR(GetLimit(1), 0.6, 0.01);
-    // Where both are, the one on top.
+    // If both are at this position, the upper one is dragged.
     line.model.value->SetRelative(0.6);
     line.Actualise();
     Drag(Find(0.6, 0.2), Find(0.8, 0.2));
     EXPECT_NEAR(line.model.value->GetRelative(), 0.8, 0.01);
     EXPECT_NEAR(GetLimit(1), 0.6, 0.01);
-    // With Alt, the view.
-    user.Advance(1000);  // no double click
+    // With Alt, the user selects a part of the view.
+    user.Advance(1000);  // waits, so that this is no double click
     user.Hold(RSystemEvent::Alt);
     Drag(Find(0.6, 0.2), Find(0.8, 0.8));
     user.Hold(0);
@@ -66,8 +66,8 @@ TEST_F(RGraphTests, TheMouseMeetsWhatLiesUnderIt) {
     EXPECT_NEAR(GetLimit(1), 0.6, 0.01);
 }
 
-// One seldom hits the very pixel, and lets go of a key before the button.
-TEST_F(RGraphTests, NothingJumpsUnderTheHand) {
+// Users seldom hit the exact pixel, and often release a key before the button.
+TEST_F(RGraphTests, ADragBeginsWithoutAJump) {
     const double pixel = editor.x.GetPixelSize();
     const RPoint start = Find(0.5, 0.2) + RPoint{3, 0};
     user.Move(start);
@@ -76,7 +76,7 @@ TEST_F(RGraphTests, NothingJumpsUnderTheHand) {
     EXPECT_EQ(GetLimit(1), 0.5);
     user.Move(start + RPoint{10, 20});
     EXPECT_NEAR(GetLimit(1), 0.5 + 10 * pixel, 1e-9);
-    user.Hold(RSystemEvent::Control);  // finer
+    user.Hold(RSystemEvent::Control);  // makes the drag finer
     user.Move(start + RPoint{60, 20});
     const double fine = GetLimit(1);
     EXPECT_NEAR(fine, 0.5 + 10 * pixel + 50 * 2e-4, 1e-9);
@@ -94,7 +94,7 @@ TEST_F(RGraphTests, TellsWhatHasChanged) {
     });
     bands.onHandleClick.Connect(
         &bands, [&](RBandGraph&, const ROnGraphClickParams& params) { clicks.push_back(params.handle); });
-    Drag(Find(0.25, 0.2), Find(0.7, 0.2));  // it takes the other limit along
+    Drag(Find(0.25, 0.2), Find(0.7, 0.2));  // this drag pushes the other limit
     user.Settle();
     EXPECT_EQ(changes, (std::vector<RGraphHandle>{{RBandModel::Limit, 0}, {RBandModel::Limit, 1}}));
     user.Click(Find(0.1, 0.2));
@@ -115,14 +115,14 @@ TEST_F(RGraphTests, PaintsOnlyWhatHasMoved) {
     bands.selected = 2;
     bands.Actualise();
     expectPainted(Find(0.5, 1), Find(1, 0));
-    // The place in a sound, for instance, that somebody else moves.
+    // Something else moves the line, such as a playback position.
     line.model.value->SetRelative(0.8);
     line.Actualise();
     expectPainted(Find(0.75, 1) - RPoint{1, 0}, Find(0.8, 0) + RPoint{1, 0});
 }
 
-// What is left out looks as if all had been painted anew.
-TEST_F(RGraphTests, NothingStaysBehind) {
+// The parts that aren't painted must look as if everything had been painted.
+TEST_F(RGraphTests, PartialRepaintsLeaveNoTraces) {
     for (const double place : {0.49, 0.5, 0.4, 0.505, 0.25}) {
         bands.model.limits[0]->SetRelative(place);
         bands.Actualise();
@@ -135,7 +135,7 @@ TEST_F(RGraphTests, NothingStaysBehind) {
     }
 }
 
-// Files can ask for anything.
+// Files can contain any range.
 TEST_F(RGraphTests, EveryRangeCanBeShown) {
     constexpr std::pair<double, double> ranges[] = {
         {0, 0}, {1, -1}, {NAN, 1}, {-1e308, 1e308}, {0, HUGE_VAL}};
@@ -158,7 +158,7 @@ TEST_F(RGraphTests, EveryRangeCanBeShown) {
     user.Settle();
 }
 
-TEST_F(RGraphTests, AClickSelectsABandAndCanTakeThatBack) {
+TEST_F(RGraphTests, AClickSelectsABandOrDeselectsIt) {
     const ROnGraphClickParams band{{}, {RBandModel::Band, 1}}, gain{{}, {RBandModel::Gain, 1}, true};
     bands.selected = 1;
     EXPECT_EQ(bands.GetSelection(band), 1);

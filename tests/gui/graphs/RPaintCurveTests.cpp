@@ -14,7 +14,7 @@ namespace {
 
 constexpr RColor white{255, 255, 255, 255};
 
-// In pixels.
+// Returns how much ink a line leaves, in pixels.
 double MeasureInk(double width, RPointF from, RPointF to) {
     RBitmap bitmap({200, 200});
     RDrawerToRBitmap drawer(bitmap);
@@ -40,7 +40,7 @@ TEST(RPaintCurveTests, ALineIsAsWideInAllDirections) {
         }
 }
 
-TEST(RPaintCurveTests, WhatIsPaintedAgainLooksAsBefore) {
+TEST(RPaintCurveTests, APartThatIsPaintedAgainLooksTheSame) {
     RRandom::SetState(1);
     const RCurve curve{.lineWidth = 2,
                        .area = {10, 10, 289, 189},

@@ -5,7 +5,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/buttons/RButton.h"
 
-// A peak is shown at once, stays for two seconds as a mark, and falls by 1 / e in 0.6 seconds.
+// A peak is shown at once, and its mark stays for two seconds. The level falls to 1/e in 0.6 seconds.
 TEST(RPeakLevelTests, RisesAtOnceAndFallsSlowly) {
     for (const int32_t block : {1, 48, 4800}) {
         RPeakLevel level;
@@ -65,7 +65,7 @@ protected:
 
 TEST_F(RPeakMeterTests, PaintsOnlyTheLightsThatChange) {
     const RControl& bar = Get("Out", "Channel1");
-    output[1].Add(0.25, 1);  // half of the bar
+    output[1].Add(0.25, 1);  // to half of the bar
     user.Advance(50);
     user.Settle();
     output[1].Add(0, 300);
@@ -75,12 +75,12 @@ TEST_F(RPeakMeterTests, PaintsOnlyTheLightsThatChange) {
     const int32_t height = bar.GetSize().height;
     constexpr int32_t light = 2;
     EXPECT_NEAR(painted.top, height * 0.5 + light, light);  // below the mark of the peak
-    EXPECT_NEAR(painted.bottom, height * (1 - 0.5 * std::exp(-0.25)) - light, light);  // above what is lit
+    EXPECT_NEAR(painted.bottom, height * (1 - 0.5 * std::exp(-0.25)) - light, light);  // above the lit part
 
     int32_t paintings = 0;
     window.onPainted.Connect(&window, [&](RWindow&) { ++paintings; });
     user.Advance(1000);
-    EXPECT_EQ(paintings, 0);  // nothing moves while nothing changes
+    EXPECT_EQ(paintings, 0);  // nothing is painted while the level stays the same
 }
 
 TEST_F(RPeakMeterTests, ShowsThePeakUntilAClick) {

@@ -6,7 +6,7 @@
 #include "gui/presets/RPresetBar.h"
 #include "presets/TestPresets.h"
 
-// A window with a preset bar, and a user who works with its presets.
+// A window with a preset bar. The user works with its presets.
 class PresetTest : public FormTest {
 protected:
     PresetTest() { RDiskTask::UseForTests(60'000); }
@@ -22,13 +22,13 @@ protected:
         GetCaptionButton(captioned, captionButton).Click({});
         user.Settle();
     }
-    // The window of the presets.
+    // Returns the window of the presets.
     RWindow& GetShown() {
         EXPECT_FALSE(window.GetOwnedWindows().empty());
         return *window.GetOwnedWindows().back();
     }
     RListBox& GetList(const RString& name) { return static_cast<RListBox&>(*Find(GetShown(), name)); }
-    // The texts of a list or tree; the chosen one is in brackets.
+    // Returns the texts of a list or tree. The selected one is in brackets.
     std::string Read(const RString& name) {
         std::string rows;
         const RListBox& list = GetList(name);

@@ -1,4 +1,4 @@
-// Several instances change the same presets, while their windows are open.
+// Tests several instances that change the same presets while their windows are open.
 #include <set>
 #include <thread>
 
@@ -32,7 +32,7 @@ protected:
         Press("presetbutton");
     }
 
-    // Each preset and each folder has a number of its own.
+    // Changes the presets like another instance. Each new preset and folder has a unique number.
     void ChangeAsAnother() {
         store.Change([this](RXMLItem& presets) {
             RXMLItem& folder = Draw(CollectFolders(presets));
@@ -46,13 +46,14 @@ protected:
                 case 2:
                     return folder.SetAttribute("Name", folder.GetAttribute("Name") + "x");
                 default:
-                    presets.CopyFrom(folder);  // one level up
+                    presets.CopyFrom(folder);  // moves the contents one level up
                     return folder.DeleteSubItems();
             }
         });
     }
 
-    // Agrees to everything. What he wants to be deleted may go, as it is when he says so.
+    // Agrees to every question. When the user confirms a deletion, the presets that are there at that moment
+    // may go.
     void Answer() {
         if (std::exchange(isAnswering, true)) return;
         user.Later([this] {
@@ -86,7 +87,7 @@ protected:
     bool isAnswering = false;
 };
 
-TEST_F(PresetsOfManyTests, LoseNoneThatNobodyWantedToDelete) {
+TEST_F(PresetsOfManyTests, OnlyPresetsThatTheUserDeletesAreLost) {
     const char* const buttons[][2] = {{"listbox", "add"},  {"listbox", "delete"}, {"listbox", "replace"},
                                       {"listbox", "load"}, {"tree", "add"},       {"tree", "rename"},
                                       {"tree", "delete"}};

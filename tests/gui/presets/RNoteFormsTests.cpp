@@ -21,7 +21,7 @@ protected:
     }
     static RWindow& GetTop() { return *RWindow::GetAll().back(); }
     static REdit& GetEdit(const RString& name) { return static_cast<REdit&>(*Find(GetTop(), name)); }
-    // Presses OK, and closes the message that follows as soon as the server has answered.
+    // Clicks OK, and closes the message that opens when the server has answered.
     RString Send() {
         ReadNextMessage();
         Click(*Find(GetTop(), "okbutton"));
@@ -46,7 +46,7 @@ protected:
 
 constexpr char ok[] = "HTTP/1.0 200 OK\r\n\r\n";
 
-TEST_F(RNoteFormsTests, ANoteStaysUntilTheServerHasIt) {
+TEST_F(RNoteFormsTests, ANoteStaysOpenUntilTheServerHasAcceptedIt) {
     Serve({{ok + std::string("We are on holiday.")}, {"nonsense", TestServer::Resets}, {ok}});
     user.Later([&] {
         EXPECT_EQ(Send(), RString("You did not specify any note."));
@@ -62,7 +62,7 @@ TEST_F(RNoteFormsTests, ANoteStaysUntilTheServerHasIt) {
     EXPECT_TRUE(HasRequest("email=a%40b%2Ec&text=More%20echoes&subject=VARNELLE%20%28PROG%29&"));
 }
 
-TEST_F(RNoteFormsTests, APresetIsOfferedWithItsAuthor) {
+TEST_F(RNoteFormsTests, APresetIsSubmittedWithItsAuthor) {
     Serve({{ok}});
     user.Later([&] {
         GetEdit("name").SetText("Ann");
@@ -74,8 +74,8 @@ TEST_F(RNoteFormsTests, APresetIsOfferedWithItsAuthor) {
     EXPECT_TRUE(HasRequest("Name%3A%20Ann"));
 }
 
-// Without a maker's address nothing leaves the machine.
-TEST_F(RNoteFormsTests, TheOwnerMayGoWhileAServerHangs) {
+// Without the address of a server, nothing is sent.
+TEST_F(RNoteFormsTests, TheOwnerMayBeDeletedWhileAServerHangs) {
     EXPECT_TRUE(RWebSettings::host.IsEmpty());
     Serve({{"HTTP", TestServer::Hangs}});
     auto owner = std::make_unique<RWindow>(nullptr, RString("owner"), RString("Owner"));

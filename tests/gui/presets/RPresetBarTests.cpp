@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(RPresetBarTests, ItsButtonsStepLoadAnyPresetAndMixThem) {
+TEST_F(RPresetBarTests, ButtonsStepThroughLoadAndMixPresets) {
     for (const RString& name : RStringList{"bass", "lead", "pad"})
         instance.Keep(name);
     Open({.hasRandom = true});
@@ -51,7 +51,7 @@ TEST_F(RPresetBarTests, ItsButtonsStepLoadAnyPresetAndMixThem) {
     EXPECT_EQ(window.GetOwnedWindows().size(), 1);
 }
 
-// One preset alone gives nothing new. Other windows of its kind may add the next one.
+// A single preset can't give a new mixture. Another window of the same kind may add the second one.
 TEST_F(RPresetBarTests, RandomWaitsForTwoPresets) {
     instance.Keep("bass");
     Open({.hasRandom = true});
@@ -65,8 +65,8 @@ TEST_F(RPresetBarTests, RandomWaitsForTwoPresets) {
     EXPECT_FALSE(random.IsEnabled());
 }
 
-// Whoever tries the arrows first would otherwise see nothing at all.
-TEST_F(RPresetBarTests, WithoutPresetsItShowsWhereTheyAreAdded) {
+// A user who tries the arrows first would otherwise see nothing happen.
+TEST_F(RPresetBarTests, WithoutPresetsTheArrowsOpenTheWindowThatAddsThem) {
     Open({});
     for (const RString& arrow : RStringList{"presetnext", "presetprevious"}) {
         Press(arrow);
@@ -78,7 +78,7 @@ TEST_F(RPresetBarTests, WithoutPresetsItShowsWhereTheyAreAdded) {
     EXPECT_EQ(window.GetOwnedWindows().size(), 1);
 }
 
-TEST_F(RPresetBarTests, ItsMenuHasThePresetsOfTheTopFolder) {
+TEST_F(RPresetBarTests, TheMenuHasThePresetsOfTheTopFolder) {
     instance.Keep("<b>ass");
     instance.Keep("lead");
     Open({.isCompact = true, .opensMenu = true});
@@ -99,7 +99,7 @@ TEST_F(RPresetBarTests, ItsMenuHasThePresetsOfTheTopFolder) {
     EXPECT_EQ(Names(*instance.presets.GetStore().Read()), "<b>ass lead Preset 1");
 }
 
-// What the window of the presets leaves out has a row there, too.
+// Presets that the preset window hides have a row in the menu.
 TEST_F(RPresetBarTests, ItsMenuHasPresetsWithoutAName) {
     instance.Keep("lead");
     instance.presets.GetStore().Change([](RXMLItem& file) { file.AppendSubItem("preset"); });
@@ -108,7 +108,7 @@ TEST_F(RPresetBarTests, ItsMenuHasPresetsWithoutAName) {
     EXPECT_EQ(static_cast<const RMenu&>(GetShown()).GetItems().size(), 5);
 }
 
-TEST_F(RPresetBarTests, AGroupOfParametersHasPresetsOfItsOwn) {
+TEST_F(RPresetBarTests, AGroupOfParametersHasItsOwnPresets) {
     RTalvoreAudioEffectPlugin plugin;
     const RBand& band = plugin.GetBands()[0];
     auto& effect = dynamic_cast<RDelayAudioEffectPlugin&>(*band.effect);
@@ -132,8 +132,8 @@ TEST_F(RPresetBarTests, AGroupOfParametersHasPresetsOfItsOwn) {
     panel.SetPlugin(nullptr);
 }
 
-// A color, which has no name.
-TEST_F(RPresetBarTests, PicturesStandForPresetsWithoutNames) {
+// Colors have no names.
+TEST_F(RPresetBarTests, PresetsWithoutNamesAreShownAsPictures) {
     RString color = "10203080";
     RPresetManager colors(
         "Colors", {.load = [&](RXMLItem& item) { color = item.GetAttribute("value"); },
@@ -143,7 +143,7 @@ TEST_F(RPresetBarTests, PicturesStandForPresetsWithoutNames) {
     color = "none";
     RShowPresets(window, colors, &RMakeColorPresetPicture);
     user.Settle();
-    PressButton("listbox", "add");  // asks for nothing
+    PressButton("listbox", "add");  // adds the preset without asking for a name
     EXPECT_EQ(colors.GetStore().Read()->GetSubItems().size(), 2);
 
     RShowPresets(window, colors, &RMakeColorPresetPicture);

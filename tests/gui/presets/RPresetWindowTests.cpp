@@ -28,14 +28,14 @@ protected:
         if (window.GetCaptionButtons().empty()) Open();
         Press("presetbutton");
     }
-    // What he types into the next prompt; he agrees to what it says without that.
+    // Types a text into the next prompt, and confirms it. Without a text, the suggestion stays.
     void Answer(const RString& text = {}) {
         user.Later([this, text] {
             if (!text.IsEmpty()) user.Type(text);
             user.Key(RKey::Enter);
         });
     }
-    // He reads the question that comes next, and may agree to it.
+    // Reads the next question, and answers it.
     void Decide(RModalValue answer) {
         user.Later([this, answer] {
             RWindow& asking = *RWindow::GetAll().back();
@@ -68,7 +68,7 @@ TEST_F(RPresetWindowTests, PresetsAreLoadedAddedReplacedAndDeleted) {
         EXPECT_EQ(static_cast<REdit*>(Find(*RWindow::GetAll().back(), "Editor"))->GetText(), "Preset 2");
         Answer("slap");
         user.Key(RKey::Delete);
-        user.Key(RKey::Enter);  // without a name it asks again
+        user.Key(RKey::Enter);  // without a name, the prompt stays open
     });
     PressButton("listbox", "add");
     EXPECT_EQ(Names(*store.Read()), "bass lead pad dub slap");
@@ -119,7 +119,7 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     Answer();
     PressButton("listbox", "delete");
 
-    // It takes the place of all that the folder holds, when he really wants that.
+    // The file replaces everything in the folder, but only after a question.
     Choose("tree", 0);
     const auto import = [&](RModalValue answer) {
         ChooseFile(file);
@@ -148,8 +148,8 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     EXPECT_EQ(Read("listbox"), "[alone]");
 }
 
-// Old versions knew one file for all kinds.
-TEST_F(RPresetWindowTests, EachKindHasAFileOfItsOwnAndBeginsInTheFolderOfTheLastOne) {
+// Old versions remembered one file for presets of all kinds.
+TEST_F(RPresetWindowTests, EachKindExportsToItsOwnFileAndStartsInTheLastFolder) {
     const RString folder = disk / "mine", next = disk / "next";
     RFile::CreatePath(folder);
     RFile::CreatePath(next);
@@ -191,13 +191,13 @@ TEST_F(RPresetWindowTests, EachKindHasAFileOfItsOwnAndBeginsInTheFolderOfTheLast
     EXPECT_EQ(readOffer(own), next + ":own");
 }
 
-// The list beside the tree follows, and the top folder stays.
+// The list beside the tree follows, and the top folder can't be deleted.
 TEST_F(RPresetWindowTests, ClosingAFolderChoosesIt) {
     OpenPresets();
     RListBox& tree = GetList("tree");
     tree.SetItemHeight(20);
     Choose("tree", 1);
-    user.Click(tree.GetScreenPosition() + tree.GetItemRect(0).Corner() + RPoint{7, 5});  // its button
+    user.Click(tree.GetScreenPosition() + tree.GetItemRect(0).Corner() + RPoint{7, 5});  // on its open button
     user.Settle();
     EXPECT_EQ(Read("tree"), "[Default]");
     EXPECT_EQ(Read("listbox"), "[bass] lead pad");
@@ -206,7 +206,7 @@ TEST_F(RPresetWindowTests, ClosingAFolderChoosesIt) {
     EXPECT_EQ(Names(*store.Read()), "bass lead pad dub");
 }
 
-TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
+TEST_F(RPresetWindowTests, ShowsPresetsThatOthersChangeMeanwhile) {
     Tunable other;
     OpenPresets();
     Choose("listbox", 1);
@@ -221,7 +221,7 @@ TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
     user.Settle();
     EXPECT_EQ(Read("listbox"), "bass [pad] theirs late") << "its user comes back to it";
 
-    // The click that wakes it means the preset that he has seen, or none.
+    // The click that activates the window must apply to the preset that the user saw, or to none.
     const auto wake = [&](const RString& deleted) {
         window.Activate();
         user.Settle();
@@ -244,7 +244,7 @@ TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
     EXPECT_EQ(Names(*store.Read()), "late dub");
 }
 
-TEST_F(RPresetWindowTests, OthersArrangeTheFoldersMeanwhile) {
+TEST_F(RPresetWindowTests, ShowsFoldersThatOthersChangeMeanwhile) {
     OpenPresets();
     Choose("tree", 1);
     const auto returnAfter = [&](const std::function<void(RXMLItem & presets)>& change) {
@@ -261,7 +261,7 @@ TEST_F(RPresetWindowTests, OthersArrangeTheFoldersMeanwhile) {
     EXPECT_EQ(returnAfter(rename("Dubs")), "");
     EXPECT_EQ(Read("tree"), "Default [Dubs]");
 
-    // While he answers the question.
+    // Others make this change while the user answers the question.
     const auto meanwhile = [&](const std::function<void(RXMLItem & presets)>& change) {
         user.Later([this, change] {
             store.Change(change);
@@ -287,7 +287,7 @@ TEST_F(RPresetWindowTests, OthersArrangeTheFoldersMeanwhile) {
     EXPECT_EQ(Read("tree"), "[Default]");
 }
 
-TEST_F(RPresetWindowTests, EachSaysWhosePresetsItShowsAndStepsAside) {
+TEST_F(RPresetWindowTests, EachWindowNamesItsPresetsAndOpensBesideTheOthers) {
     OpenPresets();
     EXPECT_EQ(GetShown().GetCaption(), "Window - Presets");
     RPresetManager colors("Colors", {.load = [](RXMLItem&) {}, .save = [](RXMLItem&) {}});
@@ -306,8 +306,8 @@ TEST_F(RPresetWindowTests, EachSaysWhosePresetsItShowsAndStepsAside) {
     window.CloseWindow();
 }
 
-// Those of a part of an editor, which may go before the rest of it.
-TEST_F(RPresetWindowTests, ItClosesBeforeItsPresetsGo) {
+// The presets may belong to a part of an editor, which is deleted before the rest.
+TEST_F(RPresetWindowTests, ClosesWhenItsPresetsAreDeleted) {
     auto part = std::make_unique<Tunable>();
     RShowPresets(window, part->presets);
     user.Settle();
@@ -316,8 +316,8 @@ TEST_F(RPresetWindowTests, ItClosesBeforeItsPresetsGo) {
     EXPECT_FALSE(shown);
 }
 
-// Which another program does: the host doesn't stand still, and what he has typed is not lost.
-TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsNobodyHoldsTheFile) {
+// Another program holds the file. The host must not hang, and the name that was typed must not be lost.
+TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsTheFileIsFree) {
     OpenPresets();
     disk.GetFull(0);
     Answer("slap");
@@ -342,7 +342,7 @@ TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsNobodyHoldsTheFile) {
     EXPECT_EQ(RDecodePreset(*FindPreset(*store.Read(), "slap")).GetAttribute("Tune"), "pad");
 }
 
-// But of the presets, the present one is chosen; none when that is gone.
+// The window remembers its state, but selects the current preset, or none if that was deleted.
 TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     store.Change([](RXMLItem& presets) {
         for (const RString& name : RStringList{"loud", "late"})
@@ -390,7 +390,7 @@ TEST_F(RPresetWindowTests, ColumnsGrowWithTheStyle) {
     EXPECT_EQ(Read("listbox"), "[bass] lead pad");
 }
 
-TEST_F(RPresetWindowTests, TheHostMayDeleteEverythingWhileItAsks) {
+TEST_F(RPresetWindowTests, TheHostMayDeleteEverythingWhileAQuestionIsOpen) {
     for (const auto& [list, name] : {std::pair("listbox", "add"),
                                      {"listbox", "replace"},
                                      {"listbox", "delete"},
@@ -412,7 +412,7 @@ TEST_F(RPresetWindowTests, TheHostMayDeleteEverythingWhileItAsks) {
     EXPECT_EQ(Names(*store.Read()), "bass lead pad dub");
 }
 
-TEST_F(RPresetWindowTests, PresetsOfOthersArriveOnceItIsThere) {
+TEST_F(RPresetWindowTests, PresetsOfOthersAreAddedAfterItHasOpened) {
     RConfiguration::SetOnlinePresetExchange(true);
     RMemoryStream published;
     Parse("<r><preset name='theirs' ExchangeIndex='1'/></r>").SaveToCompressedStream(published);
@@ -429,7 +429,7 @@ TEST_F(RPresetWindowTests, PresetsOfOthersArriveOnceItIsThere) {
         << "only the plug-in's own are exchanged";
 }
 
-TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideWhenItsUserWantsThat) {
+TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideOnlyAfterAQuestion) {
     const std::string damaged = "<Testpresets><preset name=\"a\"";
     MakeFile(store.GetPresetFilePath(), damaged);
     Decide(RModalValue::No);

@@ -9,8 +9,8 @@
 
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 
-// Drawing in the simplest way: one pixel after the other, and one channel after the other. What the real
-// drawing does must look the same.
+// The rules of drawing in their simplest form: one pixel after the other, and one channel after the other.
+// The real drawing must give the same pixels.
 inline RColor PlainRule(RColorOp op, RColor target, RColor source, int coverage) {
     const int w = (source.alpha + 1) * coverage >> 8;
     const int value = target.Brightest(), sourceValue = source.Brightest();
@@ -67,7 +67,7 @@ inline RColor PlainRule(RColorOp op, RColor target, RColor source, int coverage)
             static_cast<uint8_t>(channel(&RColor::red)), static_cast<uint8_t>(alpha)};
 }
 
-// The same for a picture's pixel: what is transparent changes nothing, where alpha counts at all.
+// The rule for a pixel of a picture. Transparent pixels change nothing if the operation uses alpha.
 inline RColor PlainPictureRule(RColorOp op, RColor target, RColor source, int opacity) {
     const bool usesAlpha = op != RColorOp::Copy && op != RColorOp::AddAndOverflow;
     return source.alpha == 0 && usesAlpha ? target : PlainRule(op, target, source, opacity);
@@ -78,7 +78,7 @@ public:
     explicit RandomColors(int seed) : random(static_cast<uint32_t>(seed)) {}
 
     int Number(int from, int to) { return std::uniform_int_distribution(from, to)(random); }
-    // Often one of the ends, where the rules are at their most peculiar.
+    // Often returns 0 or 255, where the rules have the most special cases.
     uint8_t Byte() { return static_cast<uint8_t>(Number(0, 2) ? Number(0, 255) : Number(0, 1) * 255); }
     RColor Color() { return {Byte(), Byte(), Byte(), Byte()}; }
 
@@ -86,20 +86,20 @@ private:
     std::mt19937 random;
 };
 
-// A small picture of random pixels with a random clip rectangle, and a random colour to draw into it. Tests
-// draw the same thing twice: with the kernels into `bitmap`, and pixel by pixel with Plot.
+// A small picture of random pixels with a random clip rectangle, and a random color. Tests draw everything
+// twice: with the kernels into `bitmap`, and pixel by pixel with Plot.
 class TwoPictures : public RandomColors {
 public:
     explicit TwoPictures(int seed)
         : RandomColors(seed), op(static_cast<RColorOp>(seed % REnumCount<RColorOp>)) {
         bitmap = MakeBitmap(40);
-        // Every other picture may be drawn on everywhere.
+        // In every other picture, the whole area may be drawn on.
         if (seed / REnumCount<RColorOp> % 2) bitmap.SetClipRect(Rect());
         plain = bitmap;
         color = Color();
     }
 
-    // In the picture or not far from it.
+    // Returns a position inside the picture or not far from it.
     RPoint Point() { return {Number(-20, bitmap.Width() + 20), Number(-20, bitmap.Height() + 20)}; }
     RRect Rect() {
         const RPoint corner = Point();
@@ -115,9 +115,9 @@ public:
 
     RPaint Paint() { return {bitmap, color, op}; }
     void Plot(int x, int y, int coverage) { Plot(x, y, PlainRule, color, coverage); }
-    // A picture's pixel: the colour's alpha is its opacity.
+    // Plots a pixel of a picture. The alpha of `color` is its opacity.
     void Plot(int x, int y, RColor source) { Plot(x, y, PlainPictureRule, source, color.alpha); }
-    // For shapes that know of every pixel how much of it they cover, and for pictures that know its colour.
+    // Plots every pixel for which `getPixel` returns a coverage, or the color of a picture.
     template <class GetPixel>
     void PlotAll(const GetPixel& getPixel) {
         for (int y = 0; y < plain.Height(); ++y)

@@ -28,7 +28,8 @@ std::string LoadingError(const std::string& file) {
 
 }  // namespace
 
-// 24 by 12 pixels: a square of single values and, right of it, the half that is left of a plain one.
+// The mask has 24 by 12 pixels: a square with single values, and right of it the half of a plain one that
+// fits.
 TEST(RAlphaMask, LoadsPlainAndDetailedSquares) {
     std::string values;
     for (int i = 0; i < 256; ++i)

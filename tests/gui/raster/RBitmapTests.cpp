@@ -20,7 +20,7 @@ RBitmap MakeNoise(RSize size, uint32_t seed) {
     return bitmap;
 }
 
-// Holds every pixel against what `expected` makes of the old one.
+// Expects that each pixel is what `expected` makes of the old one.
 void ExpectPixels(const RBitmap& before, const RBitmap& after,
                   const std::function<RColor(RColor)>& expected) {
     ASSERT_EQ(before.Size(), after.Size());
@@ -60,7 +60,7 @@ TEST(RBitmap, KeepsItsPixelsUntilItsSizeChanges) {
     EXPECT_TRUE(bitmap.IsEmpty());
 }
 
-// Random rectangles, within one bitmap too, beside a copy pixel by pixel.
+// Copies random rectangles, also within one bitmap, and compares with a copy pixel by pixel.
 TEST(RBitmap, CopiesWhatBothBitmapsHave) {
     std::mt19937 random(1);
     const auto between = [&](int low, int high) {
@@ -100,7 +100,7 @@ TEST(RBitmap, KeepsItsCornersInAnotherSize) {
     }
     bitmap.Resample({28, 5});
     EXPECT_EQ(bitmap.ClipRect(), (RRect{0, 0, 27, 4}));
-    // The corners stay in the corners, but for what two mixtures take away.
+    // The corners keep their colors, except for what two interpolations take away.
     for (const RPoint corner : {RPoint{0, 0}, RPoint{1, 1}}) {
         const RColor old = *before.At(corner.x * 9, corner.y * 9);
         const RColor now = *bitmap.At(corner.x * 27, corner.y * 4);
@@ -109,7 +109,7 @@ TEST(RBitmap, KeepsItsCornersInAnotherSize) {
     }
 }
 
-TEST(RBitmap, TakesAnotherHueOrNone) {
+TEST(RBitmap, TakesAnotherHueOrBecomesGrey) {
     const RBitmap before = MakeNoise({40, 25}, 4);
     for (const RColor tint : {RColor{10, 200, 90, 255}, RColor{10, 200, 90, 100}, RColor{250, 0, 30, 0}}) {
         RBitmap bitmap = before;
@@ -149,8 +149,8 @@ TEST(RBitmap, ChangesItsContrastAndBrightness) {
 TEST(RBitmap, SmoothMixesAPixelWithItsNeighbours) {
     RBitmap bitmap({4, 3});
     *bitmap.At(1, 1) = {255, 0, 0, 100};
-    bitmap.Smooth(0.2f);  // 51 parts of 255 come from the neighbours
+    bitmap.Smooth(0.2f);  // 51 of 255 parts come from the neighbors
     EXPECT_EQ(*bitmap.At(1, 1), (RColor{203, 0, 0, 79}));
-    EXPECT_EQ(*bitmap.At(2, 1), (RColor{9, 0, 0, 3}));  // a quarter of the new neighbour
+    EXPECT_EQ(*bitmap.At(2, 1), (RColor{9, 0, 0, 3}));  // a quarter of the neighbor's new value
     EXPECT_EQ(*bitmap.At(0, 1), RColor());
 }

@@ -8,7 +8,7 @@ TEST(RColor, HueSaturationAndValue) {
     const struct {
         RColor color;
         RColor::HSV hsv;
-        RColor back;  // eight bits for a hue are few
+        RColor back;  // differs slightly, because the hue has only eight bits
     } cases[] = {
         {{0, 0, 255, 7}, {0, 255, 255}, {0, 0, 255, 7}},         // red
         {{0, 255, 0, 7}, {85, 255, 255}, {0, 255, 1, 7}},        // green

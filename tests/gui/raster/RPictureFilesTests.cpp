@@ -1,4 +1,4 @@
-// Picture files: PNG, TGA and masks.
+// Tests of picture files: PNG and TGA.
 #include <gtest/gtest.h>
 
 #include <string>
@@ -15,7 +15,7 @@ constexpr char readError[] = "Could not read required data from stream.";
 constexpr char pngError[] = "Error loading a PNG file.";
 constexpr char tgaError[] = "Invalid file contents. Invalid TGA header.";
 
-// The picture that all files of another program hold (files/make).
+// The picture that files/make writes with another program.
 RColor ExpectedPixel(int32_t x, int32_t y) {
     if ((x == 0 && y == 0) || (x == 20 && y == 8)) return {255, 255, 255, 255};
     return x >= 3 && y < 5 ? RColor{240, 128, 16, 255} : RColor{80, 8, 248, 255};
@@ -51,7 +51,7 @@ auto Load(const std::string& bytes) {
 constexpr auto LoadPNG = Load<&RBitmap::LoadPNG>;
 constexpr auto LoadTGA = Load<&RBitmap::LoadTGA>;
 
-// An image of 2 by 2 pixels, its upper row first unless `descriptor` says otherwise.
+// Returns an image of 2 by 2 pixels. The upper row comes first, unless `descriptor` says otherwise.
 std::string MakeTGA(int imageType, int pixelBits, const std::string& content, int descriptor = 0x20) {
     std::string file(18, '\0');
     file[2] = static_cast<char>(imageType);
@@ -108,7 +108,7 @@ TEST(RPictureFiles, CutFilesLeaveAnEmptyBitmap) {
             ASSERT_TRUE(picture.IsEmpty());
         }
     };
-    // What stands behind the last row is not needed.
+    // A PNG file may end after its last row.
     const std::string png = ReadFile("palette.png");
     expectRefusal(png.substr(0, png.find("IEND") - 12), &RBitmap::LoadPNG, pngError, RException::General);
     for (const char* const name : {"24.tga", "packed.tga", "packed-palette.tga"})
@@ -125,7 +125,7 @@ TEST(RPictureFiles, FormsOfTGAPixels) {
     EXPECT_EQ(*grey.At(0, 1), (RColor{'a', 'a', 'a', 255}));
     EXPECT_EQ(*grey.At(1, 0), (RColor{'d', 'd', 'd', 255}));
 
-    // A packet that goes on behind the last pixel is cut.
+    // A packet that goes on beyond the last pixel is cut off.
     const RBitmap packed = LoadTGA(MakeTGA(11, 8, "\x80q\xFFr"));
     EXPECT_EQ(packed.At(0, 0)->red, 'q');
     EXPECT_EQ(packed.At(1, 1)->red, 'r');
@@ -143,7 +143,7 @@ TEST(RPictureFiles, InvalidTGAHeaders) {
     palette[5] = palette[6] = 1;  // 257 colours
     EXPECT_EQ(MessageOf([&] { LoadTGA(palette); }, RException::InvalidData), tgaError);
 
-    // No file of some bytes gets memory for a gigantic picture.
+    // A file of a few bytes must not get memory for a gigantic picture.
     std::string gigantic = MakeTGA(10, 32, image);
     gigantic[13] = gigantic[15] = 0x7F;
     EXPECT_EQ(MessageOf([&] { LoadTGA(gigantic); }, RException::InvalidData), readError);

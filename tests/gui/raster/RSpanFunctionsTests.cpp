@@ -2,7 +2,7 @@
 
 #include "PlainDrawing.h"
 
-// All spans of up to 12 pixels, with colours, coverages and masks of every kind.
+// Draws random spans of up to 12 pixels, with colors, coverages and masks of every kind.
 TEST(RSpanFunctions, FollowTheRulePixelByPixel) {
     RandomColors random(1);
     for (int round = 0; round < 40'000; ++round) {

@@ -33,7 +33,7 @@ struct Inter : RFont {
     }
 };
 
-// The sizes of the style, light on dark and dark on light.
+// All font sizes of the style, light on dark and dark on light.
 RBitmap PaintFontSizes() {
     RBitmap picture = MakePicture({760, 360}, panel);
     RDrawerToRBitmap drawer(picture);
@@ -51,7 +51,7 @@ RBitmap PaintFontSizes() {
     return picture;
 }
 
-// Every place in a rectangle, and text that wraps.
+// Text in every alignment, and text that wraps.
 RBitmap PaintAlignedText() {
     RBitmap picture = MakePicture({760, 420}, panel);
     RDrawerToRBitmap drawer(picture);
@@ -72,7 +72,7 @@ RBitmap PaintAlignedText() {
     return picture;
 }
 
-// A grey gradient with some colour in it, as a ground that shows what an operation does.
+// Returns a grey gradient with some color in it, which shows what an operation does.
 RBitmap MakeGround(RSize size) {
     RBitmap ground(size);
     RDrawerToRBitmap drawer(ground);
@@ -103,12 +103,12 @@ RBitmap PaintOperations() {
     return picture;
 }
 
-// Every shape, at the sizes of controls and graphs.
+// Every shape, in the sizes that controls and graphs use.
 RBitmap PaintShapes() {
     constexpr auto op = RColorOp::Alphablend;
     RBitmap picture = MakePicture({760, 320}, panel);
     RDrawerToRBitmap drawer(picture);
-    // A star of lines between pixels, and one of lines from pixel to pixel.
+    // One star has lines between pixels, and the other one from pixel to pixel.
     for (RPoint ray : {RPoint{70, 0}, {68, 18}, {61, 35}, {50, 50}, {35, 61}, {18, 68}}) {
         for (int32_t quarter = 0; quarter < 4; ++quarter, ray = {-ray.y, ray.x}) {
             drawer.MoveToF({80.5 + ray.x / 5.0, 80.25 + ray.y / 5.0});
@@ -129,7 +129,7 @@ RBitmap PaintShapes() {
 
     drawer.MoveToF({10, 230});
     for (int32_t x = 0; x < 290; ++x) {
-        const double phase = std::fmod(x * x / 20000.0, 2) - 1;  // ever faster
+        const double phase = std::fmod(x * x / 20000.0, 2) - 1;  // oscillates faster and faster
         drawer.LineToF({10.0 + x, 230 + 200 * phase * (1 - std::abs(phase))}, orange, op);
     }
     drawer.FillPolygon({{320, 170}, {360, 210}, {400, 170}, {400, 250}, {360, 290}, {320, 250}}, green, op);
@@ -141,7 +141,7 @@ RBitmap PaintShapes() {
     return picture;
 }
 
-// One small button in many sizes, its tints, and how it is resampled.
+// A small button in many sizes and tints, and resampled.
 RBitmap PaintPictures() {
     RBitmap picture = MakePicture({760, 260}, panel);
     RDrawerToRBitmap drawer(picture);

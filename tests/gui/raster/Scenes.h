@@ -4,7 +4,7 @@
 
 #include "gui/raster/RBitmap.h"
 
-// Pictures to look at after a change to the rasterizer: tools/paint writes them into files. Every build must
+// Pictures to check after a change to the rasterizer; tools/paint writes them to files. Every build must
 // paint the same pixels.
 struct Scene {
     const char* name;

@@ -23,7 +23,8 @@ RColor MakeColor(const Channels& channels) {
     return {get(0), get(1), get(2), get(3)};
 }
 
-// Each pixel is the mean of a square. The files are small then, and another FreeType may draw its letters.
+// Averages squares of pixels. This keeps the files small, and allows for letters by another version of
+// FreeType.
 RBitmap Shrink(const RBitmap& picture) {
     constexpr int32_t factor = 4;
     RBitmap small({picture.Width() / factor, picture.Height() / factor});
@@ -43,7 +44,7 @@ RBitmap Shrink(const RBitmap& picture) {
     return small;
 }
 
-// Shows where the second one is lighter or darker than the first, which gives the largest distance.
+// Marks where the second picture is lighter or darker than the first, and returns the largest difference.
 int32_t Compare(const RBitmap& expected, const RBitmap& painted, RBitmap& difference) {
     difference.SetSize(painted.Size());
     if (expected.Size() != painted.Size()) return 255;
@@ -69,8 +70,8 @@ void Save(const RBitmap& picture, const std::string& name) {
 
 }  // namespace
 
-// Natively, as a Windows program, with and without optimisation.
-TEST(Scenes, LookAsTheyDid) {
+// This must hold in native and Windows builds, with and without optimization.
+TEST(Scenes, LookLikeTheSavedPictures) {
     constexpr int32_t tolerance = 6;  // of 255
     for (const Scene& scene : GetScenes()) {
         const std::string name = scene.name, path = GetTestFile("scenes/" + name + ".png");

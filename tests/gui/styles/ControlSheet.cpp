@@ -14,7 +14,7 @@ namespace {
 
 constexpr auto blend = RColorOp::Alphablend;
 
-// A control that holds still in one state.
+// A control that always shows the same state.
 class Specimen final : public RControlContent {
 public:
     using Painter = std::function<void(Specimen&, RDrawer&)>;
@@ -80,7 +80,7 @@ private:
 
     RSize Scale(RSize size) const { return {style.ScaleX(size.width), style.ScaleY(size.height)}; }
 
-    // Places and sizes are those of a style of normal size.
+    // Adds a control. Positions and sizes are those of a style in its normal size.
     Specimen& Put(RControlType type, const RRect& area, uint8_t state = enabled, RControl* parent = nullptr) {
         Specimen& specimen = (parent ? *parent : window).Add<Specimen>({}, type, state);
         specimen.positionInParent = {style.ScaleX(area.left), style.ScaleY(area.top)};
@@ -92,7 +92,7 @@ private:
         label.SetContent(RContentDataRef({.text = text, .textFlags = RTextFlags::Middle, .font = font}));
     }
 
-    // A row with one control in all states.
+    // Adds a row that shows one control in all states.
     void Row(int32_t y, int32_t height, const RString& name, RControlType type, RContentData content,
              const Painter& background = {}, const Painter& foreground = {}, bool hasValueBox = false) {
         Label({0, y + (height - 20) / 2}, name);

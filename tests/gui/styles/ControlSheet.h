@@ -4,9 +4,8 @@
 
 class RStyle;
 
-// Every kind of control in each of its states, as a style paints them. Needs a screen: RWindows on an
-// ROffscreenWindowSystem.
+// Paints every kind of control in each of its states. Needs RWindows on an ROffscreenWindowSystem.
 RBitmap PaintControlSheet(RStyle& style);
 
-// The sheet in the style that the library carries, in several sizes, for tools/paint.
+// Returns the sheets of the built-in style in several sizes, for tools/paint.
 std::span<const Scene> GetStyleScenes();

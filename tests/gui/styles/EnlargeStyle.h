@@ -5,7 +5,8 @@
 #include "gui/styles/RTexturedStyle.h"
 #include "streams/xml/RXMLItem.h"
 
-// As a user does who has a screen with more pixels. For windows that open later.
+// Saves a larger style, as a user does on a screen with more pixels. It applies to editors that are opened
+// later.
 inline void EnlargeStyle(double factor) {
     const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();
     RXMLItem settings;

@@ -15,7 +15,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BaseStyle, LendsEverythingThatControlsAskFor) {
+TEST_F(BaseStyle, HasEverythingThatControlsNeed) {
     Load();
     for (int32_t i = 0; i < REnumCount<RStdIcon>; ++i)
         EXPECT_EQ(style.GetIcon(static_cast<RStdIcon>(i)).Size(), (RSize{16, 16})) << i;
@@ -34,8 +34,8 @@ TEST_F(BaseStyle, LendsEverythingThatControlsAskFor) {
     }
 }
 
-// What is there stays there, at every size that a user can choose, and beyond.
-TEST_F(BaseStyle, EverythingFollowsTheUsersSize) {
+// This must hold at every size that a user can choose, and beyond.
+TEST_F(BaseStyle, LengthsFontsAndIconsFollowTheUsersSize) {
     Load();
     const int32_t lineHeight = style.GetFont(RStdFont::Normal).GetLineHeight();
     for (const double factor : {0.25, 0.8, 1.25, 1.5, 2.0, 4.0}) {
@@ -74,7 +74,7 @@ TEST_F(BaseStyle, OpenWindowsChangeWithIt) {
     window.AddLayout<RLayoutVertical>().AddControl(button);
     window.ShowWindow();
     const RSize before = window.GetSize(), buttonBefore = button.GetMinimalSize();
-    window.SetScreenPosition({5000, 5000});  // the lower right corner
+    window.SetScreenPosition({5000, 5000});  // moves it to the lower right corner
     for (const double factor : {2.0, 0.8, 1.0}) {
         const RString text = RString::FromDouble(factor, 3);
         Scale(text, text);
@@ -86,7 +86,7 @@ TEST_F(BaseStyle, OpenWindowsChangeWithIt) {
     }
 }
 
-TEST_F(BaseStyle, ImpossibleSizesAreNoSizes) {
+TEST_F(BaseStyle, InvalidSizesAreIgnoredAndExtremeOnesLimited) {
     const struct {
         RString first;
         int32_t second;
@@ -115,7 +115,7 @@ TEST_F(BaseStyle, ColoursFollowTheControl) {
     EXPECT_EQ(get(RStdColor::Text, enabled), "FFFFFFFF") << "a selected item turns it round again";
 }
 
-TEST_F(BaseStyle, ContentsAreInvertedWhereTheStyleSaysSo) {
+TEST_F(BaseStyle, ContentsAreInvertedIfTheStyleSaysSo) {
     Load();
     RWindow window(nullptr, "window", "");
     RControl& list = window.Add<RControl>("list");
@@ -127,7 +127,7 @@ TEST_F(BaseStyle, ContentsAreInvertedWhereTheStyleSaysSo) {
     EXPECT_TRUE(list.isContentInverted);
     EXPECT_TRUE(label.isContentInverted) << "like its parent";
 
-    // A button that shows only its content, and the other way round while it is down.
+    // A button that shows only its content is inverted, too, but not while it is down.
     RButton& button = list.Add<RButton>("button");
     button.SetControlType(RControlType::NoBackground);
     button.SetSize({20, 20});

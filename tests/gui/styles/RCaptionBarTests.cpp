@@ -45,7 +45,7 @@ protected:
 
 }  // namespace
 
-TEST_F(CaptionBar, ShowsTheButtonsThatHaveAUse) {
+TEST_F(CaptionBar, ShowsOnlyButtonsThatHaveAnEffect) {
     AddButton("First");
     AddButton("Second");
     window->isResizable = {true, true};
@@ -104,7 +104,7 @@ TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
     EXPECT_FALSE(window->IsVisible());
 }
 
-TEST_F(CaptionBar, KeysGoThroughItsButtonsAsOneReads) {
+TEST_F(CaptionBar, TabReachesItsButtonsFromLeftToRight) {
     RButton& first = AddButton("First");
     AddButton("Second");
     panel->SetHelp("What it is for");
@@ -129,7 +129,7 @@ TEST_F(CaptionBar, ADoubleClickOnItCollapses) {
     EXPECT_EQ(panel->GetSize().height, style.GetCaptionHeight(*panel));
 }
 
-// Whatever is inside, its title can be read and it can be closed.
+// Whatever is in the window, its title must be readable, and the user must be able to close it.
 TEST_F(CaptionBar, AWindowIsAsWideAsItsCaptionNeeds) {
     for (const RString& factor : {RString("1"), RString("2")}) {
         Load({{"", "ResizeX", factor}, {"", "ResizeY", factor}});
@@ -139,7 +139,7 @@ TEST_F(CaptionBar, AWindowIsAsWideAsItsCaptionNeeds) {
         const int32_t needed = style.GetFont(RStdFont::Large2).GetTextWidth(dialog.GetCaption());
         EXPECT_GE(dialog.FindCaptionBar()->GetTextArea().Width(), needed);
         EXPECT_LT(dialog.GetSize().width, needed + style.ScaleX(220));
-        // A name that somebody has given ends with dots instead.
+        // A name that a user has typed is shortened with dots instead.
         dialog.SetCaptionContent(RContentDataRef::FromText(
             "A preset", RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
         dialog.UpdateMinimalSize();
@@ -147,8 +147,8 @@ TEST_F(CaptionBar, AWindowIsAsWideAsItsCaptionNeeds) {
     }
 }
 
-// Text never runs below the buttons. They stay when the panel is emptied, or gets another style.
-TEST_F(CaptionBar, LeavesTheRestToTheText) {
+// Text must never run below the buttons. These stay when the panel is emptied, or gets another style.
+TEST_F(CaptionBar, TheTextHasTheRoomBesideTheButtons) {
     const RButton& own = AddButton("Settings");
     window->ShowWindow();
     const RRect text = panel->FindCaptionBar()->GetTextArea();

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A grey picture. Its file has 5 bytes for 128 pixels.
+// Returns a grey picture. Its file needs 5 bytes for 128 pixels.
 std::string MakePicture(int32_t width, int32_t height) {
     std::string file(18, '\0');
     file[2] = 10;
@@ -21,7 +21,7 @@ std::string MakePicture(int32_t width, int32_t height) {
     return file;
 }
 
-// A package with this picture and this definition around it.
+// Loads a package with this picture, and with these attributes in its definition.
 void Load(RResourceTable& package, const std::string& attributes, const std::string& picture) {
     const std::string table = "<style " + attributes +
                               "><resources><resource id=\"picture\" offset=\"0\" size=\"" +
@@ -40,7 +40,7 @@ void Load(RResourceTable& package, const std::string& attributes, const std::str
 }  // namespace
 
 // A file of a few kilobytes can ask for gigabytes.
-TEST(RStyleSource, RefusesPicturesThatNoScreenCanShow) {
+TEST(RStyleSource, RefusesPicturesThatAreTooLarge) {
     const auto load = [](const std::string& attributes, RSize size, int times) {
         RResourceTable package;
         Load(package, attributes, MakePicture(size.width, size.height));

@@ -11,7 +11,7 @@
 
 namespace {
 
-// A control in a state that the test chooses.
+// A control whose state is set by the test.
 class StillControl : public RControl {
 public:
     StillControl(RControl& newParent, const RString& newName, RControlType type, RSize size)
@@ -44,7 +44,7 @@ protected:
         if (a.Size() != b.Size()) return false;
         return std::equal(a.At(0, 0), a.At(0, 0) + a.Width() * a.Height(), b.At(0, 0));
     }
-    // The area in which two pictures differ, in so many of their columns.
+    // Returns the area in which two pictures differ, within their first columns.
     static RRect FindDifference(const RBitmap& a, const RBitmap& b, int32_t columns = INT32_MAX) {
         RRect found;
         for (int32_t y = 0; y < a.Height(); ++y)
@@ -96,7 +96,7 @@ TEST_F(TexturedStyle, NoFrameIsTooThickForItsWindow) {
     EXPECT_LT(user.TakeSnapshot(window).Width(), 4000);
 }
 
-TEST_F(TexturedStyle, EveryKindShowsItsState) {
+TEST_F(TexturedStyle, EachKindOfControlShowsItsState) {
     using enum RControlType;
     constexpr uint8_t hover = enabled | RPaintState::Highlighted, focused = enabled | RPaintState::Focused,
                       pressed = enabled | RPaintState::Pressed;
@@ -126,7 +126,7 @@ TEST_F(TexturedStyle, EveryKindShowsItsState) {
     }
 }
 
-TEST_F(TexturedStyle, TheMainColoursTintIt) {
+TEST_F(TexturedStyle, TheMainColorsTintControls) {
     const struct {
         RControlType first;
         RString second;
@@ -142,7 +142,7 @@ TEST_F(TexturedStyle, TheMainColoursTintIt) {
     }
 }
 
-// Whatever the factors, and however much room there is.
+// This must hold for any factors and any size of the control.
 TEST_F(TexturedStyle, DialsStayRound) {
     const struct {
         RString x;
@@ -152,13 +152,14 @@ TEST_F(TexturedStyle, DialsStayRound) {
         for (const auto& [x, y] : factors) {
             Load({{"", "ResizeX", x}, {"", "ResizeY", y}});
             for (const RSize size : {RSize{300, 200}, RSize{150, 30}}) {
-                // Under the pointer, the dial is lighter. At the bottom, its ring has a gap.
+                // The dial is lighter under the pointer, so the difference shows it. Its ring has a gap at
+                // the bottom.
                 StillControl& control = Add(type, size);
                 const RBitmap normal = Picture(control);
                 control.state = enabled | RPaintState::Highlighted;
                 const RBitmap lighter = Picture(control);
                 RRect dial = FindDifference(normal, lighter);
-                if (type == RControlType::Knob)  // its value stands beside it
+                if (type == RControlType::Knob)  // the value is beside the dial
                     dial = FindDifference(normal, lighter, style.ScaleX(42));
                 EXPECT_GT(dial.Height(), 20);
                 EXPECT_NEAR(dial.Height(), 0.91 * dial.Width(), 2) << x << " " << y << " " << size.height;
@@ -222,7 +223,7 @@ TEST_F(TexturedStyle, SpacesBetweenControlsGrowWithIt) {
     }
 }
 
-TEST_F(TexturedStyle, ADialogStandsOutFromTheWindowBehindIt) {
+TEST_F(TexturedStyle, ADialogIsVisibleAgainstTheWindowBehindIt) {
     RWindow dialog(&window, "dialog", "Dialog");
     window.ShowWindow();
     window.SetSize({400, 300});
@@ -233,7 +234,7 @@ TEST_F(TexturedStyle, ADialogStandsOutFromTheWindowBehindIt) {
         EXPECT_GT(front.At(edge.x, edge.y)->green, behind.At(200, 150)->green + 40);
 }
 
-// As far as it is turned, seen from its zero.
+// The ring is lit from the zero of the value to its position.
 TEST_F(TexturedStyle, TheRingOfADialIsLitUpToItsValue) {
     for (const RControlType type : {RControlType::Knob, RControlType::Rotator}) {
         StillControl& dial = Add(type, {116, 116});
@@ -252,7 +253,7 @@ TEST_F(TexturedStyle, TheRingOfADialIsLitUpToItsValue) {
     }
 }
 
-// Whatever colour the user gives them.
+// This must hold for any color that the user chooses.
 TEST_F(TexturedStyle, TitlesCanBeRead) {
     StillControl& panel = Add(RControlType::Panel, {200, 60});
     panel.SetCaption("Band", RCaptionType::Normal);
@@ -278,7 +279,7 @@ TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
                        [&](RDrawer& drawer) { style.PaintTracker(tracker, drawer, from, to, hasBox); });
     };
     EXPECT_EQ(FindDifference(paint(0.5, 0.5, false), paint(0, 0, false)).Width(), 3) << "a mark";
-    constexpr double rounding = 1e-12;  // of a value that a file or a host has kept
+    constexpr double rounding = 1e-12;  // by which a value from a file or a host can differ
     EXPECT_TRUE(AreEqual(paint(0, 1 - rounding, false), paint(0, 1, false)));
     EXPECT_TRUE(AreEqual(paint(0, rounding, false), paint(0, 0, false)));
     const RRect half = FindDifference(paint(0.25, 0.75, false), paint(0, 0, false));
@@ -306,7 +307,7 @@ TEST_F(TexturedStyle, AScrollBarFollowsTheMouse) {
         range.position = style.HandleScrollBarEvent(bar, range, {.type = type, .point = point});
         return range.position;
     };
-    // The thumb reaches from 92 to 108.
+    // The thumb covers the pixels from 92 to 108.
     const struct {
         int32_t first;
         RStdCursor second;
@@ -330,7 +331,7 @@ TEST_F(TexturedStyle, AScrollBarFollowsTheMouse) {
     EXPECT_FALSE(range.grabbedAt);
 }
 
-// Its thumb is larger there than the part that one sees.
+// The thumb of a long list is larger than the visible part of the list.
 TEST_F(TexturedStyle, ALongListIsDraggedFromEndToEnd) {
     StillControl& bar = Add(RControlType::VScrollBar, {14, 100});
     const RPoint corner = bar.GetWindowPosition();
@@ -345,7 +346,7 @@ TEST_F(TexturedStyle, ALongListIsDraggedFromEndToEnd) {
     EXPECT_EQ(send(RSystemEvent::MouseMove, 0), 0);
 }
 
-// A zoomed graph scrolls through a billion places, and a bar may have no room for a track.
+// A zoomed graph has a billion scroll positions, and a scroll bar may have no room for its track.
 TEST_F(TexturedStyle, ScrollBarsOfAnySizeAndRangeWork) {
     Load({{"vscrollbar", "arrowsize", "16"}});
     for (const int32_t height : {1, 20, 32, 33, 40, 3000}) {

@@ -3,7 +3,7 @@
 #include "streams/RMemoryStream.h"
 #include "streams/RStdFileStream.h"
 
-// Which style is loaded, and what happens when it can't be.
+// Tests which style is loaded, and what happens if that fails.
 
 namespace {
 
@@ -39,7 +39,7 @@ protected:
 
 }  // namespace
 
-TEST_F(StyleFiles, AMissingStyleIsReplacedByWhatIsThere) {
+TEST_F(StyleFiles, AMissingStyleIsReplacedByAnotherOne) {
     const auto load = [&](const RString& name) {
         style.LoadSettings(Choose(name));
         style.LoadDefinition();
@@ -60,7 +60,7 @@ TEST_F(StyleFiles, AMissingStyleIsReplacedByWhatIsThere) {
     EXPECT_EQ(load("../RTexturedStyles/beta"), "Default") << "a name is no path";
 }
 
-TEST_F(StyleFiles, ADamagedStyleLeavesThePresentOneWhole) {
+TEST_F(StyleFiles, ADamagedStyleKeepsTheCurrentOne) {
     RXMLItem settings = Choose("Good");
     settings.SetAttribute("maincolor1", "123456FF");
     settings.SetAttribute("ResizeX", "1.25");
@@ -74,7 +74,7 @@ TEST_F(StyleFiles, ADamagedStyleLeavesThePresentOneWhole) {
     EXPECT_THROW(style.LoadSettings(Choose("Cut")), RException);
     EXPECT_EQ(GetName(style), "Good");
 
-    // A package, but no style: that shows only later.
+    // This file is a package, but not a style, which only shows later.
     style.GetDefinition().GetRequiredSubItem("button")->Delete();
     RStdFileStream file(RFile::CombinePath(folder, "Other.rrf"), RFileMode::Create);
     style.SaveResources(file);
@@ -92,7 +92,7 @@ TEST_F(StyleFiles, ADamagedStyleLeavesThePresentOneWhole) {
     EXPECT_EQ(style.ScaleX(100), 125);
 }
 
-TEST_F(StyleFiles, TheEditorOpensWhateverIsWrong) {
+TEST_F(StyleFiles, TheEditorOpensWithoutAnyValidStyle) {
     const auto open = [] {
         const std::unique_ptr<RTexturedStyle> opened = RTexturedStyle::OpenForUser();
         EXPECT_EQ(opened->GetIcon(RStdIcon::Load).Size(), (RSize{16, 16}));

@@ -8,15 +8,15 @@
 #include "gui/system/RWindows.h"
 #include "streams/TestDisk.h"
 
-// The library's own style, in windows that nobody sees, and with a disk that holds no others.
+// Tests the built-in style off the screen, and with a temporary disk that holds no other styles.
 class StyleTest : public testing::Test {
 protected:
     StyleTest() { RStyle::SetDefault(&style); }
     ~StyleTest() override { RStyle::SetDefault(nullptr); }
 
-    // As the package says it, but for these attributes of one of its elements.
+    // Changes an attribute of the built-in style.
     struct Change {
-        RString element;  // empty: the whole
+        RString element;  // if this is empty, the attribute belongs to the root
         RString attribute;
         RString value;
     };

@@ -9,7 +9,7 @@
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 
-// The simplest part that a window can have: a rectangle of one colour, with others in it.
+// The simplest part of a window: a rectangle in one color, which can contain others.
 class Box : public RWindowPart {
 public:
     Box(RNativeWindow& boxWindow, Box* boxParent, const RRect& rect, RColor boxColor)
@@ -60,10 +60,10 @@ private:
     RSize size;
     RPoint position;
     RRect visible;
-    std::vector<RRect> painted;  // the areas, one for each time
+    std::vector<RRect> painted;  // the areas that were painted, one for each time
 };
 
-// A window of boxes that keeps what it is told.
+// A window of boxes, which records its events.
 class BoxWindow : public RNativeWindow {
 public:
     explicit BoxWindow(const RRect& rect, RColor color = {90, 80, 70, 255})
@@ -113,7 +113,7 @@ public:
     std::function<bool(const RSystemEvent&)> onEvent;
     std::function<void()> onResize;
     std::function<void(const RStringList&)> onFiles;
-    RNativeWindow* dialog = nullptr;  // that has to be closed first
+    RNativeWindow* dialog = nullptr;  // an open dialog, which must be closed first
     const RNativeWindow* opener = nullptr;
     RRect takesMouse;
     bool isActive = false;

@@ -1,4 +1,4 @@
-// Which of the things that a user does reach a window.
+// Tests which input reaches a window.
 #include "OffscreenTest.h"
 #include "gui/system/RRepeatedKeys.h"
 
@@ -17,7 +17,7 @@ protected:
     BoxWindow window{{100, 100, 299, 199}};
 };
 
-TEST_F(InputTests, BringsTheMouseAndTheKeys) {
+TEST_F(InputTests, WindowsGetEventsOfTheMouseAndTheKeyboard) {
     user.Hold(Event::Shift);
     user.Move({110, 120});
     user.Press(Event::RightButton);
@@ -37,7 +37,7 @@ TEST_F(InputTests, BringsTheMouseAndTheKeys) {
     EXPECT_EQ(window.events.size(), 3u);
 }
 
-TEST(RRepeatedKeysTests, WindowsHearAKeyThatAHostBroughtToEarlierOnes) {
+TEST(RRepeatedKeysTests, ANewWindowSystemHearsKeysThatTheHostSentToTheLastOne) {
     const Event key{.type = Event::KeyDown, .keyCode = 'A'};
     {
         const RWindows earlier(std::make_unique<ROffscreenWindowSystem>());
@@ -52,7 +52,7 @@ TEST_F(InputTests, CountsStepsOfTheWheel) {
         EXPECT_EQ(RSystemEvent{.wheelDelta = delta}.GetWheelSteps(), steps) << delta;
 }
 
-TEST_F(InputTests, ADoubleClickIsAClickForThoseWhoDontKnowIt) {
+TEST_F(InputTests, ADoubleClickBecomesAClickIfNothingHandlesIt) {
     user.Click({110, 110});
     user.Click({111, 110});
     EXPECT_EQ(window.TakeEvents(), Events({Event::MouseMove, Event::LeftDown, Event::LeftUp, Event::MouseMove,
@@ -65,9 +65,9 @@ TEST_F(InputTests, ADoubleClickIsAClickForThoseWhoDontKnowIt) {
                                            Event::LeftDoubleClick, Event::LeftUp}));
 }
 
-TEST_F(InputTests, AWindowHasToBeActive) {
+TEST_F(InputTests, OnlyTheActiveWindowGetsTheKeyboard) {
     BoxWindow other({400, 100, 499, 199});
-    RWindows::GetSystem().SetParentWindow(window, &other);  // otherwise the system activates what is clicked
+    RWindows::GetSystem().SetParentWindow(window, &other);  // else the system activates a clicked window
     RWindows::GetSystem().ShowNativeWindow(other);
     EXPECT_EQ(window.TakeEvents(), Events({Event::WindowActivation}));
 
@@ -85,7 +85,7 @@ TEST_F(InputTests, AWindowHasToBeActive) {
     EXPECT_FALSE(other.isActive);
 }
 
-TEST_F(InputTests, AnOpenDialogComesFirst) {
+TEST_F(InputTests, AnOpenDialogIsActivatedInsteadOfItsOwner) {
     BoxWindow dialog({400, 100, 499, 199});
     RWindows::GetSystem().ShowNativeWindow(dialog);
     window.TakeEvents();
@@ -96,7 +96,7 @@ TEST_F(InputTests, AnOpenDialogComesFirst) {
     EXPECT_TRUE(dialog.isActive);
 }
 
-TEST_F(InputTests, TheClickThatClosesAMenuEndsThere) {
+TEST_F(InputTests, TheClickThatClosesAMenuDoesNothingElse) {
     BoxWindow menu({150, 150, 199, 199});
     RWindows::GetSystem().ShowNativeWindow(menu);
     menu.onEvent = [&](const Event& event) {
@@ -112,7 +112,7 @@ TEST_F(InputTests, TheClickThatClosesAMenuEndsThere) {
     window.HandleMouse({.type = Event::MouseWheel});
     EXPECT_EQ(window.TakeEvents(), Events({Event::WindowActivation}));
     window.HandleMouse({.type = Event::MouseMove});
-    window.HandleMouse({.type = Event::LeftUp});  // of a press that came before: somebody may wait for it
+    window.HandleMouse({.type = Event::LeftUp});  // ends an earlier press, so a control may be waiting for it
     EXPECT_EQ(window.TakeEvents(), Events({Event::MouseMove, Event::LeftUp}));
     user.Advance(100);
     window.HandleMouse({.type = Event::LeftDown});
@@ -164,7 +164,7 @@ TEST_F(InputTests, AModalLoopEndsWithItsWindow) {
     EXPECT_EQ(system.RunModalLoop(*dialog), RModalValue::Yes);
     EXPECT_EQ(system.RunModalLoop(*dialog), RModalValue::No);
 
-    // Closed before it was open.
+    // The dialog is closed before it is open.
     system.EndModal(*dialog, RModalValue::Cancel);
     EXPECT_EQ(system.RunModalLoop(*dialog), RModalValue::Cancel);
 

@@ -5,7 +5,7 @@
 #include "BoxWindow.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 
-// Windows that nobody sees, for one test.
+// Gives each test its own window system off the screen.
 class OffscreenTest : public testing::Test {
 protected:
     RWindows windows{std::make_unique<ROffscreenWindowSystem>()};

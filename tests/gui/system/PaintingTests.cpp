@@ -1,4 +1,4 @@
-// What a window paints, and when.
+// Tests what a window paints, and when.
 #include <thread>
 
 #include "OffscreenTest.h"
@@ -18,7 +18,7 @@ protected:
     PaintingTests() { RWindows::GetSystem().ShowNativeWindow(window); }
 
     RColor At(int32_t x, int32_t y) { return *user.TakeSnapshot(window).At(x, y); }
-    // All have been painted twice then, and keep their images.
+    // After this, all boxes have been painted twice, and keep their images.
     void Forget() {
         user.Settle();
         window.root.Invalidate();
@@ -33,7 +33,7 @@ protected:
     Box& glass = panel.Add({40, 30, 200, 200}, veil);  // larger than the panel
 };
 
-TEST_F(PaintingTests, PaintsAllThatCanBeSeenAtFirst) {
+TEST_F(PaintingTests, PaintsEveryVisiblePartAtFirst) {
     user.Settle();
     EXPECT_EQ(window.root.TakePainted(), Areas({{0, 0, 199, 99}}));
     EXPECT_EQ(panel.TakePainted(), Areas({{0, 0, 99, 69}}));
@@ -42,7 +42,7 @@ TEST_F(PaintingTests, PaintsAllThatCanBeSeenAtFirst) {
     EXPECT_EQ(At(15, 15), green);
     EXPECT_EQ(At(44, 34), green);
     EXPECT_EQ(At(45, 34), red);
-    EXPECT_NEAR(At(60, 60).red, 227, 2);  // a white veil over red
+    EXPECT_NEAR(At(60, 60).red, 227, 2);  // a white, transparent layer over red
     EXPECT_EQ(At(110, 60).red, 70);       // the window itself
 }
 
@@ -63,8 +63,8 @@ TEST_F(PaintingTests, PaintsOnlyWhatHasChanged) {
     EXPECT_EQ(At(24, 25), green);
 }
 
-// What moves several times before it is painted, as values beside the pointer do.
-TEST_F(PaintingTests, PaintsPartsWhereTheyHaveMoved) {
+// This part moves several times before it is painted, like a value beside the pointer.
+TEST_F(PaintingTests, PaintsMovedPartsAtTheirNewPosition) {
     Forget();
     button.Invalidate();
     button.Place({5, 40, 34, 59});
@@ -73,7 +73,7 @@ TEST_F(PaintingTests, PaintsPartsWhereTheyHaveMoved) {
     EXPECT_TRUE(user.GetPaintedArea(window).Covers({15, 50, 44, 69}));
 }
 
-// Curves run between the pixels, and would lose what lies in a single row or column.
+// Curves lie between the pixels, and would lose ink in a single row or column.
 TEST_F(PaintingTests, PaintsTwoRowsAndColumnsAtLeast) {
     Forget();
     const std::pair<RRect, RRect> cases[] = {
@@ -88,8 +88,8 @@ TEST_F(PaintingTests, PaintsTwoRowsAndColumnsAtLeast) {
     }
 }
 
-// A veil that is painted again and again must not thicken.
-TEST_F(PaintingTests, PaintsOntoWhatIsBehind) {
+// A transparent part that is painted repeatedly must not become more opaque.
+TEST_F(PaintingTests, PaintsTransparentPartsOntoTheirBackground) {
     const RColor once = At(60, 60);
     for (int32_t round = 0; round < 3; ++round) {
         glass.Invalidate();
@@ -101,9 +101,9 @@ TEST_F(PaintingTests, PaintsOntoWhatIsBehind) {
     EXPECT_EQ(At(80, 75), once);
 }
 
-// At first there are no images of what is behind a part, and later only of some.
+// At first there are no images of the parts behind another one, and later only some.
 TEST_F(PaintingTests, LooksTheSameHoweverItIsPainted) {
-    panel.Add({20, 15, 59, 39}, veil).Add({5, 5, 30, 12}, veil);  // over the button and below the next one
+    panel.Add({20, 15, 59, 39}, veil).Add({5, 5, 30, 12}, veil);  // above the button and below the next box
     panel.Add({50, 20, 90, 50}, veil);
     const RBitmap first = user.TakeSnapshot(window);
     const auto expectSame = [&] {
@@ -119,7 +119,7 @@ TEST_F(PaintingTests, LooksTheSameHoweverItIsPainted) {
     }
 }
 
-TEST_F(PaintingTests, KeepsWhatLiesOnTopThere) {
+TEST_F(PaintingTests, KeepsThePartsOnTop) {
     Box& below = panel.Add({50, 5, 79, 24}, green);
     Box& above = panel.Add({60, 10, 89, 29}, blue);
     panel.Invalidate();
@@ -131,7 +131,7 @@ TEST_F(PaintingTests, KeepsWhatLiesOnTopThere) {
     EXPECT_EQ(above.TakePainted(), Areas({{0, 0, 19, 14}}));
 }
 
-TEST_F(PaintingTests, ShowsWhatIsBehindPartsThatPaintNothing) {
+TEST_F(PaintingTests, ShowsTheBackgroundOfPartsThatPaintNothing) {
     button.hasImage = false;
     Box& inside = button.Add({10, 10, 14, 14}, blue);
     panel.Invalidate();
@@ -168,13 +168,13 @@ TEST_F(PaintingTests, FollowsTheSizeOfTheWindow) {
     EXPECT_EQ(At(20, 20), green);
 }
 
-TEST_F(PaintingTests, OnePartThatFailsHidesNoOther) {
+TEST_F(PaintingTests, APartThatThrowsDoesNotHideOthers) {
     panel.onPaint = [] { throw 1; };
     window.root.Invalidate();
     EXPECT_EQ(At(20, 20), green);
 }
 
-// Both the sound and whoever paints have their own thread.
+// The sound has its own thread, and so have controls that paint in the background.
 TEST_F(PaintingTests, OtherThreadsAskForARepaint) {
     Forget();
     RControlInvalidator invalidator(button);

@@ -34,8 +34,8 @@ TEST(RParameterValue, StaysWithinItsLimits) {
     EXPECT_EQ(semitones.Get(), -7) << "whole, as files hold it";
 }
 
-// As hosts have automated them: the sound of old projects depends on it.
-TEST(RParameterValue, GoesFrom0To1) {
+// Hosts have automated these positions, so the sound of old projects depends on them.
+TEST(RParameterValue, MapsItsRangeToHostValuesFrom0To1) {
     const struct {
         Value value;
         double position;
@@ -125,7 +125,8 @@ TEST(RParameterValue, MovesAtRandomWithinItsLimits) {
     EXPECT_GT(highest, 5.9);
     EXPECT_NEAR(serial, 500, 100);
 
-    // A small amount keeps it near. The scale makes a quarter of the range the middle.
+    // A small amount keeps the value near the old one. Because of the scale, the middle is at a quarter of
+    // the range.
     for (int32_t i = 0; i < 1000; ++i) {
         level.Set(0);
         level.Randomize(0.1);
@@ -139,7 +140,7 @@ TEST(RParameterValue, MovesAtRandomWithinItsLimits) {
     EXPECT_FALSE(freeze.IsOn());
 }
 
-// The plug-in's steps within a long block are for the sound alone.
+// Steps that the plug-in makes within a long block are for the sound alone.
 TEST(RParameterValue, KeepsWhatWasSetWhileItMoves) {
     Value gain = Value::MakeFloat(0, 1, 0);
     gain.Set(1);

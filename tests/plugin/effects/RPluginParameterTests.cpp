@@ -16,7 +16,7 @@ TEST(RPluginParameter, LoadsWhatSettingsMayHold) {
     const auto freeze = Value::MakeSwitch(false);
     const struct {
         Value value;
-        RString attribute;  // empty: there is none
+        RString attribute;  // if this is empty, the settings have no attribute
         RString stored;
         RString saved;
     } cases[] = {

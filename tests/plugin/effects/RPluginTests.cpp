@@ -10,7 +10,7 @@
 
 namespace {
 
-std::string journal;  // of what the effect was asked
+std::string journal;  // the calls that the effect has received
 
 // An effect with two groups of parameters.
 class JournalEffect final : public RAudioEffectPlugin {
@@ -81,14 +81,14 @@ TEST(RAudioEffectPluginHost, TellsWhyAnEffectCannotBeLoaded) {
     EXPECT_EQ(host, nullptr);
 }
 
-TEST(RAudioEffectPluginHost, TalksWithItsEffect) {
+TEST(RAudioEffectPluginHost, PassesCallsToItsEffect) {
     auto host = LoadJournal();
     const float input[] = {0, 1};
     float output[2] = {};
     const float* const inputs[] = {input};
     float* const outputs[] = {output};
     const auto play = [&] { host->Process({.tempo = 120}, inputs, outputs, 2); };
-    host->NotifyParameterChanged(1);  // the sound follows this one by itself
+    host->NotifyParameterChanged(1);  // the sound follows this parameter without an update
     play();
     EXPECT_EQ(journal, "changed 1 ");
     for (const int32_t index : {3, -1, 5}) {
@@ -143,8 +143,8 @@ TEST(RPlugin, KeepsItsSettings) {
     EXPECT_EQ(saved.GetAttribute("parametergain1"), "0.5");
 }
 
-// The panorama came later: it stands behind those of another group.
-TEST(RPlugin, KnowsGroupsWhateverTheOrder) {
+// The panorama was added later, so its position is behind the parameters of another group.
+TEST(RPlugin, ShowsGroupsTogetherInAnyOrderOfParameters) {
     const JournalEffect effect;
     std::string names;
     for (const RPluginParameter* const parameter : effect.GetDescription().GetShownOrder())
@@ -166,7 +166,7 @@ TEST(RPlugin, LoadsAGroupIntoAnother) {
     EXPECT_EQ(effect.gain1.value.NextRamp().from, 0.75);
 }
 
-TEST(RAudioPluginHostSync, KnowsNotes) {
+TEST(RAudioPluginHostSync, ConvertsNotesToRates) {
     RAudioPluginHostSync sync;
     sync.InitSyncParameters();
     EXPECT_FALSE(sync.IsOn());
@@ -187,7 +187,7 @@ TEST(RAudioPluginHostSync, KnowsNotes) {
         EXPECT_NEAR(sync.ComputeRate(), test.rate, 1e-12) << test.rate;
     }
 
-    // A delay repeats twice in the time of such a note.
+    // A delay uses notes of half the length.
     sync.InitDelaySyncParameters(2);
     EXPECT_EQ(sync.lengthParameter.value.GetText(), "1 / 8");
     EXPECT_EQ(sync.lengthParameter.id, "synclength__2");
@@ -196,7 +196,7 @@ TEST(RAudioPluginHostSync, KnowsNotes) {
 
 TEST(RPlugin, TradesAllSettingsWithAnother) {
     JournalEffect one, other;
-    one.gain.value.SetBeyondLimits(9);  // from old settings
+    one.gain.value.SetBeyondLimits(9);  // as in old settings
     one.extra = 3;
     other.tap1.value.Set(1);
     journal.clear();

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Writes down what it hears.
+// Records the events that it receives.
 class Listener : public RMIDIProcessorBase {
 public:
     void ProcessNote(const RNoteEvent& note) override {
@@ -68,7 +68,7 @@ protected:
     bool isUsed = false;
 };
 
-TEST_F(RMIDIProcessorTests, MessagesBecomeWhatTheyMean) {
+TEST_F(RMIDIProcessorTests, MessagesBecomeTheRightEvents) {
     const struct {
         uint8_t message[3];
         Heard heard;
@@ -76,7 +76,7 @@ TEST_F(RMIDIProcessorTests, MessagesBecomeWhatTheyMean) {
     } messages[] = {
         {{0x92, 60, 127}, {"on 2 60 held 1 of 1"}, true},
         {{0x92, 60, 0}, {"off 2 60 held 0 of 0"}, true},
-        {{0x82, 60, 64}, {}, true},  // it has ended already
+        {{0x82, 60, 64}, {}, true},  // the note has already ended
         {{0xA1, 60, 127}, {"aftertouch 4 1 60 1.000"}, true},
         {{0xD1, 127, 0}, {"aftertouch 4 1 255 1.000"}, true},
         {{0xB1, 7, 127}, {"volume 4 1 1.000"}, true},
@@ -122,7 +122,7 @@ TEST_F(RMIDIProcessorTests, NotesAreCountedAndThePedalHoldsThem) {
     EXPECT_EQ(Play(0xB9, 123), (Heard{"off 0 62 held 0 of 0", "off 5 1 held 0 of 0"}));
 }
 
-TEST_F(RMIDIProcessorTests, NotesThatCannotBeAreDropped) {
+TEST_F(RMIDIProcessorTests, InvalidNotesAreDropped) {
     for (const auto& [channel, key] : {std::pair{16, 0}, {255, 60}, {0, 128}, {15, 255}})
         processor.ProcessNotePerform({.channel = static_cast<uint8_t>(channel),
                                       .key = static_cast<uint8_t>(key),
@@ -139,7 +139,7 @@ TEST_F(RMIDIProcessorTests, ProcessorsHearTheirChannelsOnly) {
     EXPECT_EQ(third.Take(), Heard{"on 2 60 held 1 of 1"});
 }
 
-TEST(RMIDIResetProcessor, ResetsOnTheNotesThatItsOwnerWants) {
+TEST(RMIDIResetProcessor, ResetsOnlyOnTheNotesThatItsSettingsAllow) {
     class Counter final : public RMIDIResetProcessor {
     public:
         int32_t count = 0;
@@ -147,7 +147,7 @@ TEST(RMIDIResetProcessor, ResetsOnTheNotesThatItsOwnerWants) {
     private:
         void PerformReset() override { ++count; }
     };
-    // Two notes that overlap.
+    // Plays two notes that overlap.
     const auto play = [](auto configure) {
         RMIDIProcessor processor;
         Counter counter;

@@ -29,8 +29,8 @@ TEST(RMIDIState, FollowsTheSong) {
     }
 }
 
-// Behind a crossover with linear phase, for instance.
-TEST(RMIDIState, ChangesItsTempoWhereTheSoundDoes) {
+// The sound can be delayed, for instance by a crossover with linear phase.
+TEST(RMIDIState, ChangesItsTempoTogetherWithTheDelayedSound) {
     constexpr int32_t delay = 1000;
     RMIDIState early, late;
     late.soundDelay = delay;
@@ -52,7 +52,7 @@ TEST(RMIDIState, ChangesItsTempoWhereTheSoundDoes) {
     }
 }
 
-// A frozen loop, for instance, is held over the first beat.
+// A frozen loop, for instance, is held across the first beat.
 TEST(RMIDIState, ACountInLeadsIntoTheSong) {
     constexpr int32_t quarter = 22'050, block = quarter / 5;
     for (const int32_t delay : {0, 1000}) {
@@ -75,7 +75,7 @@ TEST(RMIDIState, ACountInLeadsIntoTheSong) {
     }
 }
 
-TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
+TEST(RMIDIState, CompletesWhatTheHostLeavesOut) {
     RMIDIState state;
     state.Follow({.time = {.tempo = 60, .position = 9, .signatureNumerator = 3, .signatureDenominator = 4},
                   .isPlaying = true});
@@ -88,7 +88,7 @@ TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
     EXPECT_EQ(state.time.position, 13);
     EXPECT_EQ(state.time.barStart, 12);
 
-    // Of a song that stands, or of nonsense, the tempo is left.
+    // If the song stands still or the host sends invalid values, the old tempo stays.
     constexpr double infinite = std::numeric_limits<double>::infinity();
     state.Follow(
         {.time = {

@@ -17,7 +17,7 @@ namespace {
 
 using Value = RParameterValue;
 
-// An effect with some of everything.
+// An effect with parameters of every kind.
 class Effect final : public RPlugin {
 public:
     Effect() { description.parameters = all; }
@@ -64,7 +64,7 @@ TEST(RHostParameters, ComeFromAnEffect) {
         "Band 1 - Tap 1 - Tap 1, Band 1 - Tap 1 - Gain, Band 1 - Order, Band 1 - Shape - Shape, "
         "Band 1 - Shape - Custom morph, Band 1 - Shape - Step sequencer, Band 1 - Shape - Smoothness, ");
 
-    // The effect hears at once, and computes when it comes to it.
+    // The effect hears of a new value at once, but computes with it only when it is updated.
     RAutomationAdapter& gain = *parameters.Find(effect.gain);
     gain.SetParameter(0, 0.6);
     effect.UpdateIfPending();
@@ -92,8 +92,8 @@ TEST(RHostParameters, ComeFromAnEffect) {
     EXPECT_THROW(parameters.Add(button), RException);
 }
 
-// Old songs know parameters by their numbers: what a new version brings stands behind all others.
-TEST(RHostParameters, KeepTheirPlaces) {
+// Old songs refer to parameters by number, so those of a new version come after all others.
+TEST(RHostParameters, KeepTheirNumbers) {
     const auto arrange = [](bool isCompatible) {
         RPluginParameter wet{.name = "Wet", .value = Value::MakeFloat(0, 1, 1), .compatibilityOrder = 5};
         RPluginParameter novel{.name = "New", .value = Value::MakeFloat(0, 1, 1), .compatibilityOrder = 79};
@@ -118,7 +118,7 @@ TEST(RHostParameters, KeepTheirPlaces) {
     EXPECT_EQ(arrange(true), shape + "Dry, Wet, LFO 1 - Rate, New, ");
 }
 
-TEST(RHostParameters, TellTheHost) {
+TEST(RHostParameters, TellTheHostAboutChanges) {
     RLock lock;
     struct Host final : RAutomationReceiver {
         explicit Host(RLock& soundLock) : lock(soundLock) {}
@@ -168,7 +168,7 @@ TEST(RHostParameters, TakeNoMemoryWhileSoundRuns) {
     EXPECT_EQ(allocationCount, before);
 }
 
-TEST(RHostParameters, MoveAtRandom) {
+TEST(RHostParameters, AreRandomized) {
     RRandom::SetState(7);
     Effect effect;
     effect.tap.isRandomizable = false;

@@ -23,27 +23,27 @@ protected:
     REnvelope envelope;
     RLock lock;
 
-    // Those of a modulator.
+    // Parameters of a modulator.
     const RParameterRunPointer shape = RMakeShapeParameters(generator, lock, "LFO 1 - Shape");
     const RParameterRunPointer stepValues = RMakeStepValueParameters(generator, lock, "LFO 1 - Shape");
     const RParameterRunPointer stepShapes = RMakeStepShapeParameters(generator, lock, "LFO 1 - Shape");
     const RParameterRunPointer transformations =
         RMakeTransformationParameters(generator, lock, "LFO 1 - Shape");
     const RParameterRunPointer notes = RMakeADSRParameters(adsr, lock, "LFO 1 - Envelope");
-    // Those that only effects have.
+    // Parameters that only effects have.
     const RParameterRunPointer shapeHarmonics = RMakeShapeHarmonicParameters(generator, lock, "Shape");
     const RParameterRunPointer harmonics = RMakeHarmonicParameters(generator, lock, "Shape");
     const RParameterRunPointer points = RMakeEnvelopeParameters(envelope, lock, "Curve");
 };
 
-TEST_F(RModulationParametersTests, MeanWhatTheyAlwaysMeant) {
+TEST_F(RModulationParametersTests, KeepTheirMeaning) {
     const struct {
         RParameterRun& run;
         int32_t index;
         RString id;
         double value;
         RString text;
-        RString typed;  // and what it means
+        RString typed;  // a text that a user types, and below it the value that it means
         double read;
     } cases[] = {
         {*shape, 0, "LFO 1 - Shape - Shape", 0.5, "50% More harmonics, 50% Disharmonics", "3", 0.2},
@@ -81,7 +81,7 @@ TEST_F(RModulationParametersTests, MeanWhatTheyAlwaysMeant) {
     EXPECT_EQ(adsr.attack, 0.625);
 }
 
-TEST_F(RModulationParametersTests, KeepAndReadEachValue) {
+TEST_F(RModulationParametersTests, KeepEachValueAndReadItsText) {
     std::set<std::string> identifiers;
     int32_t ofModulator = 0;
     const auto check = [&](RParameterRun& run) {
@@ -91,13 +91,13 @@ TEST_F(RModulationParametersTests, KeepAndReadEachValue) {
             for (const double value : {0.0, 0.25, 0.5, 1.0}) {
                 run.SetParameter(index, value);
                 const double kept = run.GetParameter(index);
-                EXPECT_NEAR(kept, value, 0.5 / 37 + 1e-9);  // step shapes are whole
+                EXPECT_NEAR(kept, value, 0.5 / 37 + 1e-9);  // step shapes are whole numbers
                 const RString text = run.GetParameterValueName(index);
                 run.SetParameter(index, 0.75);
                 EXPECT_FALSE(text.IsEmpty());
                 const double read = run.ParseParameterValueName(index, text);
                 const bool isNamesake =
-                    run.GetParameterValueNameFrom01(index, read) == text;  // of step shapes
+                    run.GetParameterValueNameFrom01(index, read) == text;  // some shapes share a name
                 EXPECT_TRUE(isNamesake || std::abs(read - kept) < 0.001) << text;
             }
         }
@@ -159,7 +159,7 @@ TEST_F(RModulationParametersTests, KeepWhatIsSetWhileModulatorsMoveThem) {
         EXPECT_FALSE(listen() == before);
         EXPECT_EQ(run.GetParameter(index), set);
         EXPECT_NEAR(run.GetCurrent(index), 0.75, 1e-9);
-        generator.ComputeTable();  // its user has changed something else
+        generator.ComputeTable();  // as if the user had changed something else
         adsr.ComputeEnvelope();
         EXPECT_FALSE(listen() == before);
         EXPECT_EQ(save(), saved);
@@ -172,7 +172,7 @@ TEST_F(RModulationParametersTests, KeepWhatIsSetWhileModulatorsMoveThem) {
 
 TEST_F(RModulationParametersTests, PointsStayInOrder) {
     EXPECT_EQ(points->GetParameterCount(), 20);
-    points->SetParameter(8, 0);  // before its neighbour
+    points->SetParameter(8, 0);  // before the point to its left
     EXPECT_EQ(envelope.points[2].x, 0.25 + 1e-10);
     points->SetParameter(0, 0.5);
     EXPECT_EQ(envelope.points[0].x, 0) << "it is fixed";
@@ -188,7 +188,7 @@ TEST_F(RModulationParametersTests, PointsStayInOrder) {
     EXPECT_TRUE(points->GetParameterValueName(16).IsEmpty());
 }
 
-TEST_F(RModulationParametersTests, MoveAtRandom) {
+TEST_F(RModulationParametersTests, AreRandomized) {
     RRandom::SetState(1);
     adsr.delay = 1;
     for (const double amount : {1.0, 0.1}) {

@@ -15,7 +15,7 @@ namespace {
 
 using std::chrono::milliseconds;
 
-// Opens and closes the editor, and runs its events like a window system.
+// Opens and closes the editor, and handles its events like a window system.
 class GuiThread final : public REventTarget {
 public:
     explicit GuiThread(RAudioPlugin& owner) : plugin(owner) {
@@ -54,7 +54,7 @@ TEST(RParameterDisplay, ShowsWhatIsNewAtOnce) {
     GuiThread gui(plugin);
     double value = 0;
     ExpectWithin50Milliseconds([&] {
-        std::this_thread::sleep_for(milliseconds(40));  // until it rests
+        std::this_thread::sleep_for(milliseconds(40));  // until the GUI thread rests
         const Clock::time_point start = Clock::now();
         plugin.SetParameter(0, value += 0.001);
         while (gui.drawnValue != value && CountMilliseconds(start) < 10'000)
@@ -68,7 +68,8 @@ TEST(RParameterDisplay, ShowsWhatIsNewAtOnce) {
     EXPECT_EQ(gui.drawCount, before) << "it is not new";
 }
 
-// Before the editor is seen: it would have to be painted twice.
+// All values are drawn when the display starts, before the editor is seen. Otherwise the editor would be
+// painted twice.
 TEST(RParameterDisplay, ShowsAllValuesWhenItStarts) {
     struct Editor : REventTarget {
         void Draw() { ++drawCount; }
@@ -85,7 +86,7 @@ TEST(RParameterDisplay, ShowsAllValuesWhenItStarts) {
     }
 }
 
-// A delay in time with a slow song is longer than one that a user can set.
+// A delay that is synced to a slow song can be longer than a user can set it.
 TEST(RParameterDisplay, ShowsWhatLiesBeyondTheLimits) {
     struct Editor : REventTarget {
         void Draw() { ++drawCount; }
@@ -106,9 +107,9 @@ TEST(RParameterDisplay, ShowsWhatLiesBeyondTheLimits) {
     plugin.GetParameterDisplay().Stop();
 }
 
-// The thread sanitizer runs it too; with --gtest_repeat=60 for a minute.
+// Run this under the thread sanitizer, too, and with --gtest_repeat=60 for a minute.
 TEST(RParameterDisplay, WorksWhileEverythingMoves) {
-    constexpr int32_t described = 3;  // the numbers behind those of the stub
+    constexpr int32_t described = 3;  // the numbers after those of the stub's parameters
     constexpr int32_t shapes = 4;
     RPluginParameter gain{.name = "Gain",
                           .value = RParameterValue::MakeFloat(0, 1, 0.5, &RUnit::SqrtVolume),

@@ -9,8 +9,8 @@ const RParameterNames names({"Wet", "Dry", "Band 1 - Feedback", "Band 1 - Low Cu
                              "LFO 1 - Shape - Step sequencer - Value 1",
                              "MIDI controllers - Controller 1 Range"});
 
-// As settings of all versions have written them.
-TEST(RParameterNames, FindWhatSettingsMean) {
+// Settings of all versions have used these names.
+TEST(RParameterNames, FindParametersByOldAndNewNames) {
     const struct {
         RString name;
         int32_t exact;

@@ -42,7 +42,7 @@ protected:
         plugin.SetProcessingChoices(choices);
     }
 
-    // How much it raises the sound after so many seconds of a tone.
+    // Returns by how much the stage amplifies the sound after some seconds of a tone.
     double Play(float gain, double seconds) {
         plugin.gain = gain;
         const Sound sound = plugin.Play(MakeSine(static_cast<int32_t>(44100 * seconds), 1000));
@@ -65,8 +65,8 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "and nothing by more than 40 dB";
 }
 
-// As in a take that begins with the noise of its room.
-TEST_F(RAutoGainStageTests, TheFirstPhraseAfterNoiseIsAsLoudAsItComesIn) {
+// A take may begin with the noise of its room.
+TEST_F(RAutoGainStageTests, TheFirstPhraseAfterNoiseKeepsItsLevel) {
     plugin.gain = 0.25f;
     Sound noise = MakeSine(3 * 44100, 1000);
     for (float& sample : noise)
@@ -75,7 +75,7 @@ TEST_F(RAutoGainStageTests, TheFirstPhraseAfterNoiseIsAsLoudAsItComesIn) {
     EXPECT_NEAR(Play(0.25f, 0.5), 4, 0.4);
 }
 
-// A kick each 0.6 seconds, and only its echoes are heard.
+// A kick comes every 0.6 seconds, and only its echoes are heard.
 TEST_F(RAutoGainStageTests, EchoesOfABeatGetAsLoudAsTheBeat) {
     Sound beat;
     const Sound tone = MakeSine(26'460, 60);
@@ -93,8 +93,8 @@ TEST_F(RAutoGainStageTests, EchoesOfABeatGetAsLoudAsTheBeat) {
     }
 }
 
-// Single claps, whose echoes are heard in the rests between them.
-TEST_F(RAutoGainStageTests, EchoesOfClapsThatAreTurnedUpGetAsLoudAsTheClaps) {
+// Only the echoes of single claps are heard, in the rests between them.
+TEST_F(RAutoGainStageTests, SoftEchoesOfClapsGetAsLoudAsTheClaps) {
     Sound clap = MakeSine(44100, 1000);
     for (size_t i = 0; i < clap.size(); ++i)
         clap[i] *= std::exp(-static_cast<float>(i) / 2'000);
@@ -106,7 +106,7 @@ TEST_F(RAutoGainStageTests, EchoesOfClapsThatAreTurnedUpGetAsLoudAsTheClaps) {
     EXPECT_NEAR(GetPeak(plugin.Play(clap), 0, 1) / GetPeak(clap, 0, 1), 1, 0.3);
 }
 
-// The echo of each hit is still heard when the hit has ended.
+// The echo of each hit is still heard after the hit has ended.
 TEST_F(RAutoGainStageTests, DrumsWithShortEchoesKeepTheirLevel) {
     Sound hit = MakeSine(30'870, 200);
     for (size_t i = 0; i < hit.size(); ++i)
@@ -118,7 +118,7 @@ TEST_F(RAutoGainStageTests, DrumsWithShortEchoesKeepTheirLevel) {
         EXPECT_GT(GetPeak(plugin.Play(hit), 0, 0.1) / GetPeak(hit, 0, 0.1), 0.8) << count;
 }
 
-// What goes through softly is raised, but not its echo.
+// The dry sound is soft, so the stage raises it. The echo must not be raised with it.
 TEST_F(RAutoGainStageTests, TheEchoOfASingleHitIsNoLouderThanTheHit) {
     Sound hit = MakeSine(3 * 22'050, 1000);
     for (size_t i = 0; i < hit.size(); ++i)
@@ -129,9 +129,9 @@ TEST_F(RAutoGainStageTests, TheEchoOfASingleHitIsNoLouderThanTheHit) {
     EXPECT_NEAR(GetPeak(plugin.Play(hit), 0.5, 0.1) / GetPeak(hit, 0, 0.1), 1, 0.1);
 }
 
-// Echoes fall off as they do without it, and the next phrase has the loudness of the last one. Microphones
-// and amplifiers are never quite silent.
-TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
+// In a pause, the echoes must fade as they do without this stage, and the next phrase must be as loud as the
+// last one. The hum stands for microphones and amplifiers, which are never quite silent.
+TEST_F(RAutoGainStageTests, KeepsItsGainInPauses) {
     constexpr double phrase = 4, pause = 5;
     Sound sound = MakeSine(44100 * 4, 1000);
     sound.resize(44100 * 9);
@@ -161,7 +161,7 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
     }
 }
 
-// The last chord of a song rings out, and its echoes for longer. That says nothing about the next song.
+// The last chord of a song rings out, and its echoes even longer. That must not affect the next song.
 TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
     const Sound lastChord = MakeChord(8);
     const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
@@ -181,8 +181,8 @@ TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
     }
 }
 
-// It is compared with old echoes, and says nothing about the song.
-TEST_F(RAutoGainStageTests, HumInAPauseIsNoMusic) {
+// The hum is compared with old echoes, which must not change the gain.
+TEST_F(RAutoGainStageTests, HumInAPauseKeepsTheGain) {
     const Sound chord = MakeChord(0.5);
     plugin.effect = MakeEffect({22'050, 1, 0.7f, 0.63f});
     for (int count = 0; count < 8; ++count)
@@ -197,7 +197,7 @@ TEST_F(RAutoGainStageTests, HumInAPauseIsNoMusic) {
 }
 
 // The last chord of the chorus and its echoes ring on into the verse.
-TEST_F(RAutoGainStageTests, ASofterPartAfterAShortRestHasNoHole) {
+TEST_F(RAutoGainStageTests, ASofterPartAfterAShortRestIsNotTooSoft) {
     const Sound chord = MakeChord(0.5);
     plugin.effect = MakeEffect({22'050, 0.5f, 0.5f, 0.3f});
     for (int count = 0; count < 12; ++count)
@@ -213,8 +213,8 @@ TEST_F(RAutoGainStageTests, ASofterPartAfterAShortRestHasNoHole) {
         EXPECT_GT(GetPeak(plugin.Play(soft), 0.05, 0.4) / GetPeak(soft, 0.05, 0.4), 0.85) << count;
 }
 
-// As when a soft band is soloed: each of them is heard.
-TEST_F(RAutoGainStageTests, ShortPhrasesGetAsLoudAsTheyComeInAgain) {
+// This happens when the user solos a soft band. Each phrase must be heard.
+TEST_F(RAutoGainStageTests, ShortPhrasesAreRaisedAfterTheOutputIsTurnedDown) {
     Sound phrase = MakeSine(44100, 1000);
     phrase.resize(6 * 44100);
     for (int count = 0; count < 4; ++count)
@@ -227,8 +227,8 @@ TEST_F(RAutoGainStageTests, ShortPhrasesGetAsLoudAsTheyComeInAgain) {
     EXPECT_LT(GetPeak(plugin.Play(phrase), 0.02, 0.4), 0.75) << "nor far too loud afterwards";
 }
 
-// As when a soft band is soloed while a chord rings.
-TEST_F(RAutoGainStageTests, WhatIsTurnedDownUnderSlowChordsIsThereWithTheNextOne) {
+// This happens when the user solos a soft band while a chord rings.
+TEST_F(RAutoGainStageTests, OutputTurnedDownDuringASlowChordIsRaisedForTheNextOne) {
     Sound chord = MakeSine(2 * 44100, 1000);
     for (size_t i = 0; i < chord.size(); ++i)
         chord[i] *= std::exp(-static_cast<float>(i) / 30'000);
@@ -240,8 +240,9 @@ TEST_F(RAutoGainStageTests, WhatIsTurnedDownUnderSlowChordsIsThereWithTheNextOne
     EXPECT_GT(GetPeak(plugin.Play(chord), 0.05, 0.2) / GetPeak(chord, 0.05, 0.2), 0.7);
 }
 
-// Nor do the first milliseconds of the next chord, when its echoes are still those of the last one.
-TEST_F(RAutoGainStageTests, AChordAfterDenseEchoesIsThereAtOnce) {
+// In the first milliseconds of the next chord, the echoes are still those of the last one, which must not
+// affect the gain.
+TEST_F(RAutoGainStageTests, AChordAfterDenseEchoesIsHeardAtOnce) {
     const Sound lastChord = MakeChord(5);
     const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
     plugin.effect = MakeEffect({22'050, 1, 1, 0.7f});
@@ -254,7 +255,7 @@ TEST_F(RAutoGainStageTests, AChordAfterDenseEchoesIsThereAtOnce) {
     EXPECT_GT(GetPeak(sound, 0.05, 0.02) / GetPeak(chord, 0.05, 0.02), 0.2);
 }
 
-TEST_F(RAutoGainStageTests, ASoftVerseIsNoPause) {
+TEST_F(RAutoGainStageTests, ASoftVerseIsNotTakenForAPause) {
     Play(1, 4);
     Sound verse = MakeSine(44100, 1000);
     for (float& sample : verse)
@@ -265,7 +266,7 @@ TEST_F(RAutoGainStageTests, ASoftVerseIsNoPause) {
     EXPECT_NEAR(GetPeak(plugin.Play(verse), 0.5, 0.5), 0.125, 0.02) << "what is turned up there";
 }
 
-// An echo comes later than the sound that it is compared with.
+// An echo comes later than the sound with which it is compared.
 TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
     plugin.effect = MakeEffect({13'000, 0, 0.25f, 0});
     plugin.Play(MakeSine(4 * 44100, 1000));
@@ -273,7 +274,7 @@ TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
     EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(2 * 44100, 1000)), 0, 2), 0.5, 0.05);
 }
 
-// It comes long after its sound.
+// The echo comes long after its sound.
 TEST_F(RAutoGainStageTests, TheFirstEchoKeepsItsLevel) {
     plugin.effect = MakeEffect({40'000, 0, 1, 0});
     Sound sound = MakeSine(4410, 1000);
@@ -283,7 +284,7 @@ TEST_F(RAutoGainStageTests, TheFirstEchoKeepsItsLevel) {
         EXPECT_NEAR(GetPeak(echo, time, 0.01), 0.5, 0.01) << time;
 }
 
-// And when the music begins, it is heard at its level.
+// Once the music begins, it must be heard at its own level.
 TEST_F(RAutoGainStageTests, ALoopBeforeTheMusicIsNotComparedWithNoise) {
     plugin.effect = [loop = MakeSine(6 * 44100, 300), place = size_t{0}](
                         const float* const* inputs, float* const* outputs, int32_t frames) mutable {
@@ -297,8 +298,8 @@ TEST_F(RAutoGainStageTests, ALoopBeforeTheMusicIsNotComparedWithNoise) {
     EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(3 * 44100, 1000)), 0.1, 1), 0.75, 0.1);
 }
 
-// As a band that was muted, while the others were soft.
-TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
+// A band may have been muted while the others were soft.
+TEST_F(RAutoGainStageTests, SoundThatReturnsStaysBelowFullScale) {
     Play(1, 4);
     EXPECT_GT(Play(0.05f, 8), 15);
     plugin.gain = 1;
@@ -308,8 +309,8 @@ TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
     EXPECT_LE(*highest, 1);
 }
 
-// As when a soft band was soloed.
-TEST_F(RAutoGainStageTests, WhatIsTurnedUpInAPauseIsNotFarTooLoud) {
+// This happens after the user has soloed a soft band.
+TEST_F(RAutoGainStageTests, SoundTurnedUpInAPauseIsNotMuchTooLoud) {
     const auto play = [&](float level, double seconds) {
         Sound sound = MakeSine(static_cast<int32_t>(44100 * seconds), 1000);
         for (float& sample : sound)
@@ -323,8 +324,8 @@ TEST_F(RAutoGainStageTests, WhatIsTurnedUpInAPauseIsNotFarTooLoud) {
     EXPECT_NEAR(play(0.2f, 0.6), 1, 0.1) << "softer music";
 }
 
-// A soloed band lets that through as it is, and the music softly.
-TEST_F(RAutoGainStageTests, AHandOnTheStringsIsNoMusic) {
+// A soloed band passes the noise of the hand at its full level, but the music softly.
+TEST_F(RAutoGainStageTests, AHandOnTheStringsKeepsTheGain) {
     Play(0.05f, 8);
     plugin.Play(Sound(4 * 44100));
     plugin.gain = 1;
@@ -341,8 +342,8 @@ TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
     EXPECT_NEAR(Play(1e-9f, 1), 1, 0.001);
 }
 
-// A hit on the first frame of a song, too, and whatever was played before.
-TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
+// This must hold even for a hit on the first frame of a song, and whatever was played before.
+TEST_F(RAutoGainStageTests, EachStartSoundsTheSameAndBeginsWithoutGain) {
     const Sound tone = MakeSine(44100, 1000, 1);
     const auto start = [&](float gain) {
         plugin.gain = gain;
@@ -359,7 +360,7 @@ TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
     EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
 
-// As when another song is loaded while notes ring.
+// This happens when another song is loaded while notes ring.
 TEST_F(RAutoGainStageTests, SoftSoundDoesntClickAfterAStart) {
     plugin.gain = 2;
     Sound tone = MakeSine(8'820, 200);
@@ -370,8 +371,8 @@ TEST_F(RAutoGainStageTests, SoftSoundDoesntClickAfterAStart) {
         ASSERT_NEAR(sound[i], sound[i - 1], 0.001) << i;
 }
 
-// Another plug-in has sent it.
-TEST(RAutoGainStageAloneTests, NonsenseIsForgotten) {
+// Another plug-in may send such values.
+TEST(RAutoGainStageAloneTests, InvalidSamplesAreForgotten) {
     for (const float nonsense : {std::nanf(""), HUGE_VALF, 1e30f}) {
         RAutoGainStage stage;
         stage.Prepare(1, 44100);
@@ -391,8 +392,8 @@ TEST(RAutoGainStageAloneTests, NonsenseIsForgotten) {
     }
 }
 
-// What was heard in short blocks is what a bounce gives.
-TEST(RAutoGainStageAloneTests, TheHostsBlocksDontMatter) {
+// A bounce in long blocks must sound like the playback in short ones.
+TEST(RAutoGainStageAloneTests, TheResultDoesNotDependOnTheBlockLength) {
     const auto play = [](int32_t blockLength) {
         RAutoGainStage stage;
         stage.Prepare(1, 44100);

@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(ROversampler, SoundComesBackAsLateAsTold) {
+TEST(ROversampler, DelaysSoundByTheLatencyThatItReports) {
     const struct {
         double rate;
         int32_t factor;
@@ -28,14 +28,14 @@ TEST(ROversampler, SoundComesBackAsLateAsTold) {
         const Sound sound = MakeSine(6000, 441);
         const Sound result = plugin.Play(sound, 333);
         EXPECT_EQ(plugin.blocks[0], 333 * factor);
-        // The other filters delay it too, each frequency by another time.
+        // The other filters also delay the sound, but by another time for each frequency.
         EXPECT_NEAR(*std::max_element(result.begin() + 4000, result.end()), 0.5, 1e-3);
         for (size_t i = 4000; hasLinearPhase && i < sound.size(); ++i)
             ASSERT_NEAR(result[i], sound[i - static_cast<size_t>(latency)], 1e-3) << factor << " " << i;
     }
 }
 
-TEST(ROversampler, TailsAreToldInFramesOfTheHost) {
+TEST(ROversampler, ReportsTailsInFramesOfTheHost) {
     StubPlugin plugin;
     plugin.tail = 1000;
     EXPECT_EQ(plugin.GetHostTailSize(), 1000);
@@ -45,7 +45,7 @@ TEST(ROversampler, TailsAreToldInFramesOfTheHost) {
     EXPECT_EQ(plugin.GetHostTailSize(), -1) << "it is still unknown";
 }
 
-// Distortion makes overtones beyond what the host's rate can carry. They must not come back as other tones.
+// Distortion makes overtones above half the host's sample rate. They must not come back as other tones.
 TEST(ROversampler, OvertonesDoNotFoldBack) {
     const auto measureFolded = [](int32_t factor) {
         StubPlugin plugin;

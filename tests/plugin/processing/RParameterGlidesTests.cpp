@@ -49,8 +49,9 @@ TEST_F(RParameterGlidesTests, WhatTheUserSetsMeanwhileStays) {
     EXPECT_EQ(Play(512), (Values{1, 0.75}));
 }
 
-// Nothing reaches beyond it by rounding: the generator would go back, as if somebody had set that.
-TEST_F(RParameterGlidesTests, AWaveformLeavesItsFirstShapeAgain) {
+// Rounding must not set values beyond the last step: the generator would go back to its first shape, as if a
+// user had chosen it.
+TEST_F(RParameterGlidesTests, AWaveformGlidesAwayFromItsFirstShape) {
     RSignalGenerator generator;
     const int32_t shape = plugin.GetParameterCount();
     plugin.GetParameters().Add(RMakeShapeParameters(generator, plugin.dataLock, "LFO 1 - Shape"));
@@ -64,7 +65,7 @@ TEST_F(RParameterGlidesTests, AWaveformLeavesItsFirstShapeAgain) {
         }
 }
 
-TEST_F(RParameterGlidesTests, ModulatorsAreHeardAtOnce) {
+TEST_F(RParameterGlidesTests, ModulatedValuesApplyAtOnce) {
     plugin.SetParameter(0, 1);
     double modulated = 0.1;
     duringBlock = [&] { plugin.ModulateParameter(0, modulated += 0.1); };

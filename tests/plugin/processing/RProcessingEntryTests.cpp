@@ -20,7 +20,7 @@ Sound Delay(const Sound& sound, int32_t frames, float gain = 1) {
     return result;
 }
 
-// From sample to sample: what makes a click.
+// Returns the largest difference between two samples in a row, which is large for a click.
 float GetLargestStep(const Sound& sound) {
     float largest = 0;
     for (size_t i = 1; i < sound.size(); ++i)
@@ -36,7 +36,7 @@ TEST(RProcessingEntry, SoundGoesThroughUnchangedInBlocksOfAnyLength) {
     plugin.ProcessHostBuffers(nullptr, nullptr, 0, true);
 }
 
-TEST(RProcessingEntry, HostsGiveOneBufferForSeveralChannelsOrNone) {
+TEST(RProcessingEntry, HostsMayPassOneBufferForSeveralChannelsOrNone) {
     StubPlugin plugin;
     plugin.effect = [](const float* const* inputs, float* const* outputs, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
@@ -83,7 +83,7 @@ TEST(RProcessingEntry, HostsGiveOneBufferForSeveralChannelsOrNone) {
     EXPECT_EQ(end[1], end[0]);
 }
 
-TEST(RProcessingEntry, StepsAndTheSongGoOnWithinBlocksAndOverThem) {
+TEST(RProcessingEntry, StepsAndTheSongPositionGoOnAcrossBlocks) {
     StubPlugin plugin;
     plugin.stepLength = 256;
     plugin.SetTransport({.time = {.tempo = 60, .position = 8}, .isPlaying = true});
@@ -99,7 +99,7 @@ TEST(RProcessingEntry, StepsAndTheSongGoOnWithinBlocksAndOverThem) {
     EXPECT_EQ(plugin.blocks, (std::vector<int32_t>{24, 256, 20, 236, 64}));
 }
 
-// What is processed becomes twice as loud.
+// The processed part becomes twice as loud.
 TEST(RProcessingEntry, EachChannelModeProcessesItsPart) {
     constexpr int32_t latency = 100;
     const Sound left = MakeSine(3000, 441), right = MakeSine(3000, 300, 1);
@@ -163,7 +163,7 @@ TEST(RProcessingEntry, ChosenSurroundChannelsAreProcessed) {
     EXPECT_TRUE(plugin.blocks.empty());
 }
 
-TEST(RProcessingEntry, BypassIsAsLateAsTheProcessing) {
+TEST(RProcessingEntry, BypassHasTheSameLatencyAsTheProcessing) {
     StubPlugin plugin;
     plugin.gain = -1;
     plugin.latency = 300;
@@ -174,11 +174,11 @@ TEST(RProcessingEntry, BypassIsAsLateAsTheProcessing) {
     EXPECT_TRUE(plugin.blocks.empty()) << "the processing rests";
 }
 
-TEST(RProcessingEntry, SwitchingBypassLeavesNoTrace) {
+TEST(RProcessingEntry, SwitchingBypassIsInaudible) {
     StubPlugin plugin;
     plugin.latency = 300;
     plugin.InitProcessing();
-    // Both sounds are the same, so nothing may be heard of the change.
+    // The dry and the processed sound are the same, so the switch must not be heard.
     const Sound sound = MakeSine(12'000);
     Sound heard;
     for (size_t start = 0; start < sound.size(); start += 500) {
@@ -191,9 +191,9 @@ TEST(RProcessingEntry, SwitchingBypassLeavesNoTrace) {
         ASSERT_NEAR(heard[i], expected[i], 1e-6) << i;
 }
 
-// And from that of its sound, so that hosts which allow for the latency hear it there: also when it is
-// shorter than that.
-TEST(RProcessingEntry, BypassCountsFromItsFrameOn) {
+// Bypass starts with the sound of its frame, so that hosts which compensate for the latency hear it there.
+// This must hold even if the bypass is shorter than the latency.
+TEST(RProcessingEntry, BypassStartsAndEndsAtItsFrames) {
     constexpr int32_t length = 12'000, latency = 300, fade = 220;
     constexpr struct {
         int32_t frame;
@@ -228,7 +228,7 @@ TEST(RProcessingEntry, BypassCountsFromItsFrameOn) {
 
 TEST(RProcessingEntry, BypassEndsWithoutOldEchoes) {
     StubPlugin plugin;
-    plugin.latency = 50;  // and what is in there is old after a bypass
+    plugin.latency = 50;  // the sound in this delay is old after a bypass
     plugin.InitProcessing();
     plugin.Play(Sound(1000, 1.0f));
     plugin.SetBypass(true);
@@ -238,12 +238,12 @@ TEST(RProcessingEntry, BypassEndsWithoutOldEchoes) {
     EXPECT_EQ(silent, Sound(1000));
 }
 
-TEST(RProcessingEntry, WhatInterruptsTheSoundDoesNotClick) {
+TEST(RProcessingEntry, InterruptionsDoNotClick) {
     StubPlugin plugin;
     plugin.gain = 0.5;
     Sound heard;
     const auto play = [&](int32_t frames) {
-        // A sine that goes on: it has 100 samples to the turn. It is interrupted where it is loud.
+        // A continuous sine with a period of 100 samples, so each interruption comes where it is loud.
         const Sound sound = plugin.Play(MakeSine(frames, 441, 1), 64);
         heard.insert(heard.end(), sound.begin(), sound.end());
     };
@@ -288,14 +288,14 @@ TEST(RProcessingEntry, WhatInterruptsTheSoundDoesNotClick) {
     }
 }
 
-// Whatever was heard just before: that fades out below it.
-TEST(RProcessingEntry, SoundThatBeginsKeepsItsAttack) {
+// The sound before it fades out below it.
+TEST(RProcessingEntry, NewSoundKeepsItsAttack) {
     Sound noise(1000), knock(1000);
     std::minstd_rand random;
     for (float& sample : noise)
         sample = 1e-4f * static_cast<float>(random() % 3);
     knock[0] = 1;
-    // The last one ends where the knock and the step begin.
+    // The last of these sounds ends at the level at which the knock and the step begin.
     for (const Sound& before :
          {Sound(1000), noise, MakeSine(1000, 441, 1), MakeSine(1000, 60, 1), MakeSine(1025, 441, 1)}) {
         const auto begin = [&](const Sound& sound) {
@@ -328,7 +328,7 @@ TEST(RProcessingEntry, BlocksThatCannotBeProcessedAreSilent) {
     expectSilence(plugin.Play(Sound(1000, 0.5f)));
 }
 
-TEST(RProcessingEntry, WhatIsNoSoundDoesNotGetIn) {
+TEST(RProcessingEntry, InvalidSamplesDoNotGetInOrOut) {
     using Limits = std::numeric_limits<float>;
     StubPlugin plugin;
     const Sound sound{1,     Limits::quiet_NaN(), Limits::infinity(), -Limits::infinity(), Limits::max(), -1,
@@ -341,7 +341,7 @@ TEST(RProcessingEntry, WhatIsNoSoundDoesNotGetIn) {
     plugin.SetBypass(false);
     plugin.Play(Sound(1000));
 
-    // Nor out. What has gone wrong in there is forgotten.
+    // Invalid samples don't get out, either, and the effect is reset after them.
     const int32_t resetsBefore = plugin.resetCount;
     plugin.gain = Limits::quiet_NaN();
     EXPECT_EQ(plugin.Play(Sound(10, 1.0f)), Sound(10));

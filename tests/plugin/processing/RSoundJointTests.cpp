@@ -14,7 +14,7 @@ namespace {
 
 constexpr double sampleRate = 48000;
 
-// What is above 8 kHz, in dB. There, a tick is heard over any tone.
+// Returns the level above 8 kHz in dB, where a tick is heard over any tone.
 double GetTick(const std::vector<float>& sound, size_t from) {
     std::array<RVectorIIRFilter<double>, 4> sections;
     for (int32_t i = 0; i < 4; ++i) {
@@ -35,7 +35,7 @@ double GetTick(const std::vector<float>& sound, size_t from) {
 
 }  // namespace
 
-// A tone or a bright chord that is cut off anywhere.
+// The sound is a tone or a bright chord that is cut off at any phase.
 TEST(RSoundJoint, EndsASoundWithoutATick) {
     constexpr size_t length = 1024;
     const std::vector<double> sounds[] = {
@@ -59,7 +59,7 @@ TEST(RSoundJoint, EndsASoundWithoutATick) {
     }
 }
 
-TEST(RSoundJoint, GoesOnFromTheShortestBlock) {
+TEST(RSoundJoint, FadesOutEvenAfterTheShortestBlock) {
     for (const int32_t count : {1, 2, 3, 16}) {
         const std::vector<float> sound(static_cast<size_t>(count), 0.5f);
         RSoundJoint joint;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Notes what it hears, and when: "0 note 60, 32 value 5".
+// Records what the timeline passes on, and at which frame: "0 note 60, 32 value 5".
 class RTimelineTests : public testing::Test, public RMIDIProcessorBase {
 protected:
     RTimelineTests() { timeline.Connect(*this); }
@@ -56,15 +56,15 @@ protected:
                            return true;
                        },
                        [this](int32_t) { return isTaken; }};
-    bool isTaken = false;      // the parameter
-    double position = 0;       // of any parameter
-    std::vector<double> line;  // from step to step
-    bool hasEnded = false;     // all notes have, since the last one
+    bool isTaken = false;      // whether something else has set the parameter
+    double position = 0;       // the value of any parameter
+    std::vector<double> line;  // the value at each step
+    bool hasEnded = false;     // whether all notes have ended since the last one
     std::string heard;
     int32_t now = 0;
 };
 
-TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
+TEST_F(RTimelineTests, DelaysEventsUntilTheirSoundIsProcessed) {
     timeline.AddPoint(200, 1, 0.5, true);
     timeline.AddPoint(40, 2, 0.5, true);
     timeline.ProcessMIDIController(63, 0, 0, 3, 0.5);
@@ -79,7 +79,7 @@ TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
     EXPECT_EQ(Play(256), "40 value 7");
 }
 
-// Only what holds from the first frame on is there when the sound begins.
+// When the sound begins, only the value for its first frame is already set.
 TEST_F(RTimelineTests, MovesSomeParametersEarlier) {
     timeline.SetDelay(100);
     timeline.AddPoint(0, 1, 0.5, true, 60);
@@ -87,7 +87,7 @@ TEST_F(RTimelineTests, MovesSomeParametersEarlier) {
     EXPECT_EQ(Play(256), "0 value 1, 90 value 2");
 }
 
-// In steps. Where two points have the same frame, it jumps.
+// The value moves in steps. Where two points have the same frame, it jumps.
 TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     timeline.AddPoint(127, 100, 128);
     timeline.AddPoint(140, 100, 128);
@@ -102,7 +102,7 @@ TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     EXPECT_EQ(line, (std::vector<double>{55, 87}));
 }
 
-TEST_F(RTimelineTests, GoesOnLinesOverTheBlocksWithTheirSound) {
+TEST_F(RTimelineTests, ContinuesLinesAcrossBlocksTogetherWithTheirSound) {
     constexpr int32_t delay = 64, length = 50;
     timeline.SetDelay(delay);
     for (int32_t end = length; end < 10 * length; end += length) {
@@ -113,7 +113,7 @@ TEST_F(RTimelineTests, GoesOnLinesOverTheBlocksWithTheirSound) {
     }
 }
 
-TEST_F(RTimelineTests, GivesWayToWhatOthersSetMeanwhile) {
+TEST_F(RTimelineTests, DropsPointsOfParametersThatOthersHaveSetMeanwhile) {
     timeline.SetDelay(64);
     for (const bool hasBlock : {true, false}) {
         isTaken = false;
@@ -140,8 +140,8 @@ TEST_F(RTimelineTests, LosesNoValue) {
     EXPECT_EQ(Play(32), "0 note 2");
 }
 
-// As in a plug-in that gets no sound while somebody plays.
-TEST_F(RTimelineTests, EndsAllNotesWhenSomeFoundNoPlace) {
+// A plug-in may get no sound while somebody plays.
+TEST_F(RTimelineTests, EndsAllNotesWhenItIsFull) {
     for (int32_t note = 0; note < 10'000; ++note)
         timeline.ProcessNote({.key = 60, .isOn = true});
     Play(32);
@@ -150,8 +150,8 @@ TEST_F(RTimelineTests, EndsAllNotesWhenSomeFoundNoPlace) {
     EXPECT_EQ(Play(32), "0 note 60");
 }
 
-// A host whose user plays on the keys of its window, while the song plays.
-TEST_F(RTimelineTests, HearsWhatSeveralThreadsPlay) {
+// A user may play on the keys of the host's window while the song plays.
+TEST_F(RTimelineTests, TakesNotesFromSeveralThreads) {
     constexpr int32_t playerCount = 4, count = 200;
     for (int32_t round = 0; round < 100; ++round) {
         std::atomic<int32_t> readyCount = 0;

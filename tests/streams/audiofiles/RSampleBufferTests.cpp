@@ -32,7 +32,7 @@ void Load(RAudioSample& sample, Loader loader, const std::string& bytes) {
     loader(sample, stream);
 }
 
-// Whatever fails must leave the old sound alone.
+// Returns the error of a loader, and expects that the old sound is still there.
 std::string MessageOf(Loader loader, const std::string& bytes) {
     RAudioSample sample;
     sample.SetFormat(2, 8000, 10, true);
@@ -67,7 +67,7 @@ std::vector<float> ChannelOf(const RAudioSample& sample, int32_t channel) {
     return {samples, samples + sample.GetLength()};
 }
 
-// What files/make puts into every file.
+// Returns the tone that files/make puts into every file.
 double Tone(int32_t channel, int32_t frame) {
     return 0.5 * std::sin(2 * std::numbers::pi * 441 * (channel + 1) * frame / 44100);
 }
@@ -86,7 +86,7 @@ void ExpectTone(const RAudioSample& sample, int32_t length, double tolerance) {
     }
 }
 
-// The tone as libFLAC packs it: the head of the file, and frames of 100 samples.
+// Returns the tone as libFLAC packs it: the header of the file, and frames of 100 samples.
 std::vector<std::string> MakeFlacPieces(int32_t bits, int32_t length, uint32_t channelCount, uint32_t rate,
                                         uint64_t claimedLength) {
     std::vector<int32_t> values;
@@ -127,7 +127,7 @@ std::string MakeFlac(int32_t bits, uint32_t channelCount = 2, uint32_t rate = 44
     return Join(MakeFlacPieces(bits, 500, channelCount, rate, claimedLength));
 }
 
-// One frame is of another kind than the others.
+// Returns a file in which one frame has another format than the others.
 std::string MakeMixedFlac(int32_t bits, uint32_t channelCount) {
     std::vector<std::string> pieces = MakeFlacPieces(16, 500, 2, 44100, 500);
     pieces[3] = MakeFlacPieces(bits, 500, channelCount, 44100, 500)[3];
@@ -174,8 +174,8 @@ TEST(RSampleBuffer, LoadsWhatOtherProgramsWrite) {
     }
 }
 
-// Recorders that are ended leave one of these heads, and disks that are full a sound without its end.
-TEST(RSampleBuffer, LoadsAllThatIsThere) {
+// Recorders that are killed leave one of these headers, and full disks a sound without its end.
+TEST(RSampleBuffer, LoadsWhatAnUnfinishedFileHolds) {
     const std::string wave = BytesOf("16.wav"), flac = MakeFlac(16);
     const auto head = [&](int64_t fileSize, int64_t dataSize) {
         return With(With(wave, 4, Number(fileSize)), 40, Number(dataSize));
@@ -215,7 +215,7 @@ TEST(RSampleBuffer, LoadsFlacOfAnyResolutionAndEveryChannel) {
     ExpectTone(surround, 500, 1.0 / 32767);
 }
 
-// Three of its five frames at least are as they were, and stand where they stood.
+// At least three of the five frames are unchanged, and at their old positions.
 TEST(RSampleBuffer, ADamagedFlacFrameIsSilent) {
     const std::string bytes = MakeFlac(16);
     RAudioSample sample;
@@ -253,9 +253,9 @@ TEST(RSampleBuffer, FindsMpegAudioBehindOtherData) {
     }
 }
 
-// Many files hold bytes here and there that look like the start of a frame. They are neither sound nor a
-// reason to refuse what has real frames around them.
-TEST(RSampleBuffer, TakesOnlyFramesInARowForMpegAudio) {
+// Many files have bytes that look like the start of a frame. These are no sound, but also no reason to refuse
+// a file with real frames around them.
+TEST(RSampleBuffer, AcceptsMpegFramesOnlyInARow) {
     const std::string frame = std::string("\xFF\xFB\x90\x00", 4) + std::string(413, 'x');
     std::string junk(300, 'x');
     for (int i = 0; i < 20; ++i)
@@ -273,7 +273,8 @@ TEST(RSampleBuffer, TakesOnlyFramesInARowForMpegAudio) {
     EXPECT_EQ(damaged.GetLength(), whole.GetLength());
 }
 
-// They lose the note that says where the sound begins, so the decoder's run-in of 1105 samples stays.
+// These files lack the header that says where the sound begins, so the 1105 samples of the decoder's delay
+// remain.
 TEST(RSampleBuffer, LoadsMpegAudioOutOfFilmsAndWaveFiles) {
     for (const char* const name : {"mpeg1.mpg", "mpeg2.mpg", "mp3.wav"}) {
         SCOPED_TRACE(name);
@@ -288,7 +289,7 @@ TEST(RSampleBuffer, LoadsMpegAudioOutOfFilmsAndWaveFiles) {
 }
 
 TEST(RSampleBuffer, LoadsLongMpegAudioToItsEnd) {
-    const std::string audio = BytesOf("tone.mp3").substr(417);  // without the note on the length
+    const std::string audio = BytesOf("tone.mp3").substr(417);  // without the header that has the length
     std::string bytes;
     for (int i = 0; i < 600; ++i)
         bytes += audio;
@@ -334,7 +335,7 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
     EXPECT_EQ(sample.rate, 8000);
     EXPECT_EQ(ChannelOf(sample, 0), (std::vector<float>{16384 * 3.0518509e-05f, -32768 * 3.0518509e-05f}));
 
-    // A rate of 22050.5, and a hole before the samples.
+    // A rate of 22050.5, and a gap before the samples.
     const std::string aiff = "FORM" + BigNumber(0) + "AIFF" + "odd " + BigNumber(3) + "abc" + '\0' + "COMM" +
                              BigNumber(19) + BigNumber(1, 2) + BigNumber(2) + BigNumber(16, 2) +
                              BigNumber(0x400D, 2) + BigNumber(0xAC45000000000000, 8) + "x" + '\0' + "SSND" +
@@ -345,7 +346,7 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
     EXPECT_EQ(ChannelOf(sample, 0), (std::vector<float>{16384 * 3.0518509e-05f, -3.0518509e-05f}));
 }
 
-TEST(RSampleBuffer, LoadsTheAiffFilesThatNameTheFormOfTheirSamples) {
+TEST(RSampleBuffer, LoadsAiffFilesOfEachSampleFormat) {
     const auto load = [](const std::string& form, int32_t bits, const std::string& value) {
         RAudioSample sample;
         Load(sample, RSampleBuffer::LoadAIFF,
@@ -384,7 +385,7 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadWAV, wave.substr(0, 30), prefix + "No format chunk found."},
              {loadWAV, With(wave, 16, Number(15)), prefix + "No format chunk found."},
              {loadWAV, With(wave, 12, "abcd"), prefix + "No format chunk found."},
-             {loadWAV, With(wave, 20, Number(65534, 2)), wrongFormat},  // and does not tell which one
+             {loadWAV, With(wave, 20, Number(65534, 2)), wrongFormat},  // without the actual format
              {loadWAV, With(wave, 20, Number(2, 2)), "Unknown audio format ADPCM."},
              {loadWAV, With(wave, 22, Number(0, 2)), wrongFormat},
              {loadWAV, With(wave, 22, Number(9, 2)), wrongFormat},
@@ -457,7 +458,7 @@ TEST(RSampleBuffer, ChoosesTheReaderByExtension) {
     EXPECT_THROW(RSampleBuffer::LoadFile(sample, disk / "missing.wav"), RException);
 }
 
-TEST(RAudioSample, ConvertsWhatFilesHold) {
+TEST(RAudioSample, ConvertsEachSampleFormat) {
     struct Case {
         int32_t bits;
         bool isFloat;

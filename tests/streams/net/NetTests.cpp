@@ -165,7 +165,7 @@ TEST(RHTTPStream, FollowsRedirections) {
     page.OpenGet("127.0.0.1", "/", {}, server.GetPort());
     EXPECT_FALSE(page.Request(0));
 
-    // Another host could be anybody.
+    // The other host could be anybody's, so it must not get the form.
     page.OpenPost("127.0.0.1", "/", {{"note", "for the maker"}}, server.GetPort());
     EXPECT_EQ(MessageOf([&] { page.Request(1); }, RException::HTTP),
               "The server leads to another one, which must not get what was sent.");
@@ -209,7 +209,7 @@ TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
              {"HTTP/1.0 302 Found\n\n", closes, http, "Requested HTTP header not found."},
              {line + "Content-Length: 9\n\n12345678", closes, network,
               "The connection ended within the reply."},
-#ifndef _WIN32  // Wine takes a reset for an ordinary end
+#ifndef _WIN32  // Wine reports a reset as an ordinary end
              {success + "123", resets, network, "The server does not answer."},
 #endif
              {success + "123", hangs, network, "The server does not answer."},
@@ -271,7 +271,7 @@ TEST(RWebForm, TheTokenIsTheYearTimesTheMultiplier) {
     EXPECT_EQ(RMakeFormRequestToken(), RString("2013"));
 }
 
-// Nobody has told where the services are.
+// Without the address of a server, nothing is sent.
 TEST(RWebSettings, CallNobodyUntilTheyAreSet) {
     EXPECT_EQ(MessageOf([] { RSubmitWebForm(RWebSettings::host + "/submitnoteprog.php", {}); },
                         RException::Network),

@@ -16,7 +16,7 @@ using socklen_t = int;
 
 namespace {
 
-// The head, and as much behind it as it names.
+// Reads the header, and as many bytes after it as it announces.
 std::string ReadRequest(intptr_t client) {
     std::string request;
     size_t length = std::string::npos;

@@ -6,7 +6,7 @@
 
 #include "streams/xml/RXMLItem.h"
 
-// The tree on one line, and a check on the way that every subitem knows its parent.
+// Returns the tree on one line, and expects that every subitem knows its parent.
 inline std::string Describe(const RXMLItem& item) {
     std::string result = item.GetName().ConvertToUTF8();
     for (const RAttribute& attribute : item.GetAttributes())

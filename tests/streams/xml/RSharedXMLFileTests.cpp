@@ -77,8 +77,8 @@ TEST(RSharedXMLFile, NeverPutsDefaultsInPlaceOfWhatItCannotRead) {
     EXPECT_EQ(Contents(path), before);
 }
 
-// For a moment, as folders in a network do.
-TEST(RSharedXMLFile, TakesNothingForMissingThatTheSystemCannotFind) {
+// The file cannot be found for a moment, which happens in network folders.
+TEST(RSharedXMLFile, AFileThatCannotBeFoundForAMomentIsNotReplaced) {
     const TestDisk disk;
     const RString path = disk / "presets.xml";
     const RSharedXMLFile file(path, "Presets");
@@ -88,7 +88,7 @@ TEST(RSharedXMLFile, TakesNothingForMissingThatTheSystemCannotFind) {
     EXPECT_EQ(Describe(file.Read()), "Presets a=1 b=1");
 }
 
-// Whoever can't lock it would overwrite what others save.
+// Without the lock, a change could overwrite what other programs save.
 TEST(RSharedXMLFile, ChangesNothingWithoutItsLock) {
     const TestDisk disk;
     const RString path = disk / "presets.xml";

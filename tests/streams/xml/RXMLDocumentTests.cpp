@@ -17,7 +17,7 @@
 
 namespace {
 
-// What a document loads as, or the error that it gives.
+// Returns the tree of a document as text, or the error that loading gives.
 std::string Load(std::string_view document, const RString& formerName = "") {
     RMemoryStream stream;
     stream.AttachBuffer(document.data(), static_cast<int32_t>(document.size()));
@@ -76,7 +76,7 @@ TEST(RXMLDocument, ReadsTheWholeDialect) {
          "a x=ABd\xC3\xA9\xF0\x9F\x98\x80&#0;&#xD800;&#x110000;&#-5;&#;&#x;"},
         {"<?xml encoding=\"iso-8859-2\"?>\n<a x=\"\xA1\"/>", "a x=\xC4\x84"},
         {"<?xml encoding=\"iso-8859-1\" ?> <!-- > --> <a x=\"\xE9\">\xE8</a>", "a x=\xC3\xA9 '\xC3\xA8'"},
-        {"<?xml encoding=\"utf-16\"?><a x=\"\xC3\xA9\"/>\n", "a x=\xC3\xA9"},  // some programs say so always
+        {"<?xml encoding=\"utf-16\"?><a x=\"\xC3\xA9\"/>\n", "a x=\xC3\xA9"},  // some programs always say so
         {"\xEF\xBB\xBF<a/>", "a"},
 
         {"<a", "Invalid file contents. Invalid character found where attribute expected. (256)"},
@@ -186,8 +186,8 @@ TEST(RXMLDocument, EveryWayOfSavingLoadsAsTheSameTree) {
 }
 
 TEST(RXMLDocument, EveryCharacterSurvivesInAValue) {
-    // Left out are what the text encodings drop: 0, the carriage return, the byte-order mark, half
-    // characters.
+    // All characters except those that the text encodings drop: 0, the carriage return, the byte-order mark,
+    // half characters.
     RXMLItem item("item");
     std::u16string value;
     for (int32_t unit = 1; unit < 0x10000; ++unit) {
@@ -205,7 +205,7 @@ TEST(RXMLDocument, EveryCharacterSurvivesInAValue) {
 }
 
 TEST(RXMLDocument, ACutDocumentNeverPassesAsWhole) {
-    // The last block that is unpacked ends with the document, before the checksum is reached.
+    // The padding lets the document end with an unpacked block, before the checksum is reached.
     RXMLItem settings = MakeSettings();
     const size_t missing = 4096 - Save(settings, true).size() % 4096;
     settings.SetAttribute("padding", RString::FromUTF8(std::string(missing - strlen(" padding=\"\""), 'x')));
@@ -277,8 +277,7 @@ TEST(RXMLDocument, SurvivesHostileNesting) {
     EXPECT_EQ(Load(document), "Invalid file contents. Elements are nested too deeply. (256)");
 }
 
-// A few kilobytes, unpacked, must not keep a host busy for minutes.
-// A few kilobytes in a song can hold millions of elements.
+// A few kilobytes in a song can unpack to millions of elements. They must not keep a host busy for minutes.
 TEST(RXMLDocument, RefusesWhatTakesTooMuchMemoryAndTime) {
     const auto pack = [](std::string_view element, size_t count) {
         std::string document = "<settings gain=\"1\">";
@@ -308,8 +307,8 @@ TEST(RXMLDocument, RefusesWhatTakesTooMuchMemoryAndTime) {
     EXPECT_FALSE(loads(pack("<a b=\"1\" c=\"2\"/>", RXMLItem::compressedPartLimit / 2)));
 }
 
-// It matters which one comes first: that one counts.
-TEST(RXMLDocument, KeepsTheOrderOfAttributesThatStandTwice) {
+// If an attribute occurs twice, the first one counts, so the order matters.
+TEST(RXMLDocument, KeepsTheOrderOfDuplicateAttributes) {
     constexpr std::string_view document = "<settings A='1' b='5' a='3' a='4'/>";
     RMemoryStream stream;
     stream.AttachBuffer(document.data(), static_cast<int32_t>(document.size()));
@@ -319,7 +318,7 @@ TEST(RXMLDocument, KeepsTheOrderOfAttributesThatStandTwice) {
     EXPECT_EQ(Load(Save(item, true)), Describe(item));
 }
 
-TEST(RXMLDocument, TakesHostileLengthsInItsStride) {
+TEST(RXMLDocument, LoadsAHundredThousandAttributesAndComments) {
     std::string document = "<a";
     for (int32_t number = 200000; number > 100000; --number)
         document += " x" + std::to_string(number) + "=1";
@@ -427,7 +426,7 @@ TEST(RXMLDocument, HoldsBytesAsHexadecimalText) {
     item.SetText("4x");
     EXPECT_THROW(item.GetBinaryValue(buffer, 1, false), RException);
 
-    // A whole document as a value, larger than any buffer on the way.
+    // A whole document as a value, larger than any buffer that it passes through.
     RXMLItem value = MakeSettings();
     for (int32_t copy = 0; copy < 100; ++copy)
         value.CopyFrom(MakeSettings());
@@ -441,7 +440,7 @@ TEST(RXMLDocument, HoldsBytesAsHexadecimalText) {
         EXPECT_TRUE(loaded.LoadFromStream(stream));
         EXPECT_EQ(Describe(loaded), Describe(value));
 
-        // As a preset is read: straight from its digits.
+        // Presets are read in this way, directly from their digits.
         const std::string text = item.GetText().ConvertToNarrow();
         stream.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
         RHexaStream bytes(stream);

@@ -39,7 +39,7 @@ TEST(RXMLItem, KeepsAttributesInOrderAndOnePerName) {
     EXPECT_EQ(MessageOf([&] { item.GetRequiredAttribute("id"); }), "Could not find required attribute (id).");
 }
 
-TEST(RXMLItem, RemembersWhatTheLastTestFound) {
+TEST(RXMLItem, GetCachedAttributeAndSubItemReturnWhatTheLastTestFound) {
     RXMLItem item("item");
     item.SetAttribute("m", "value");
     ASSERT_TRUE(item.HasAttribute("M"));
@@ -142,7 +142,7 @@ TEST(RXMLItem, IteratorsVisitInDocumentOrder) {
     EXPECT_EQ(presets.GetCurrent()->GetText(), "P3");
     EXPECT_EQ(presets.Next(), nullptr);
 
-    // What is deleted on the way is left out together with all that is below it.
+    // An item that is deleted during the walk is left out, together with everything below it.
     const struct {
         const char* deleted;
         const char* visited;

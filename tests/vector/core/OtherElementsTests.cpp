@@ -1,4 +1,5 @@
-// Kernels that no operation calls: compiled here as if for a processor variant of their own.
+// Tests kernels that no operation of the library calls. They are compiled here as if for a processor variant
+// of their own.
 #define RVEC_VARIANT Tested
 #define RVEC_CPU_VARIANT RVecVariantSse3
 #include "vector/core/kernels/OtherElements.h"
@@ -27,7 +28,7 @@ TEST(OtherElements, AbsoluteValuesAndSquaresSaturate) {
         int32_t scale;
         int16_t square;
     } cases[] = {
-        {-182, 0, SHRT_MAX},      {3, 1, 4},    {1, 1, 0},   {5, 1, 12},  // 4.5, 0.5 and 12.5: to even
+        {-182, 0, SHRT_MAX},      {3, 1, 4},    {1, 1, 0},   {5, 1, 12},  // 4.5, 0.5, 12.5: rounded to even
         {SHRT_MIN, 15, SHRT_MAX}, {300, 99, 0}, {0, -99, 0}, {1, -99, SHRT_MAX}, {3, -2, 36}};
     for (const auto& [x, scale, square] : cases) {
         int16_t squared;

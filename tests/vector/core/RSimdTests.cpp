@@ -7,7 +7,7 @@
 #include <vector>
 
 TEST(RSimd, MixesInPlaceAsElsewhere) {
-    constexpr int32_t count = 23;  // not a multiple of what a vector holds
+    constexpr int32_t count = 23;  // not a multiple of the number of floats in a vector
     std::vector<float> left(count + 1), right(count + 1), first(count), second(count);
     for (int32_t i = 0; i <= count; ++i) {
         left[i] = static_cast<float>(i);

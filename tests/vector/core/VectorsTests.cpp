@@ -71,7 +71,7 @@ TEST(Vectors, CheckTheirArguments) {
     });
 }
 
-// Every length and alignment gives what one element at a time gives, and touches nothing else.
+// For every length and alignment, the result is that of one element at a time, and nothing else is changed.
 TEST(Vectors, TreatEachElementByItself) {
     using Operation = std::function<RVecStatus(const float* a, const float* b, float* dst, int32_t len)>;
     const struct {
@@ -201,7 +201,7 @@ TEST(Vectors, MoveAndReverse) {
     });
 }
 
-// Large enough to be written past a cache of 2 MiB, on the processors where that is done.
+// Large enough to be written past a cache of 2 MiB, on the processors where the library does that.
 TEST(Vectors, MoveLargeBlocks) {
     const int32_t len = 3 << 18;
     std::vector<float> source = Noise(len + 1), copy(len + 3);
@@ -270,8 +270,8 @@ TEST(Vectors, AddTwoComplexProductsInPlaceToo) {
 
 namespace {
 
-// The sum that the variant promises: each product goes to one of sixteen partial sums, in the order of the
-// elements. `lane` tells which; the sums are added crosswise.
+// Returns the sum as the variant promises it: in the order of the elements, each product is added to one of
+// sixteen partial sums, which `lane` chooses. Then the partial sums are added crosswise.
 float SumInLanes(const float* a, const float* b, int32_t len, const std::function<int32_t(int32_t)>& lane) {
     float sums[16] = {};
     for (int32_t i = 0; i < len; ++i) {
@@ -336,7 +336,7 @@ TEST(Vectors, FindExtremesAndTheirFirstPlace) {
         for (const int32_t len : {1, 2, 3, 4, 5, 7, 8, 12, 16, 17, 31, 33, 34, 40, 64, 100, 5000}) {
             for (int32_t offset = 0; offset < 8; ++offset) {
                 std::vector<float> v = Noise(size_t(len + offset), uint32_t(len));
-                if (len > 4) v[offset + len / 3] = v[offset + len / 2] = 99;  // the first of two counts
+                if (len > 4) v[offset + len / 3] = v[offset + len / 2] = 99;  // of two, the first counts
                 if (len > 4) v[offset + len / 4] = v[offset + len - 1] = -99;
                 const float* const src = &v[offset];
                 const auto [smallest, largest] = std::minmax_element(src, src + len);
@@ -359,7 +359,7 @@ TEST(Vectors, FindExtremesAndTheirFirstPlace) {
         }
         EXPECT_EQ(RVecStatusNullPointer, RVecMaxIndexFloat(nullptr, 0, nullptr, nullptr));
 
-        float own[] = {2, 9, 1};  // where the results go, too
+        float own[] = {2, 9, 1};  // the results go into the source
         int32_t index;
         RVecMinMaxFloat(own, 3, &own[1], &own[0]);
         EXPECT_EQ((std::vector<float>{9, 1, 1}), std::vector<float>(own, own + 3));

@@ -10,7 +10,7 @@
 
 namespace {
 
-// What the compiler's own library makes of this processor.
+// Returns the best variant for this processor according to the compiler's own library.
 int32_t BestVariant() {
     if (__builtin_cpu_supports("avx")) return RVecVariantAvx;
     if (__builtin_cpu_supports("sse4.1")) return RVecVariantSse41;
@@ -72,7 +72,7 @@ TEST(RVecCpu, FindsTheLargestCacheAmongTheDescriptors) {
         {{0x00430001, 0, 0, 0x000000EB}, 18 << 20},
         {{0x00000001, int32_t(0x800000EB), 0, 0x00000041}, 128 << 10},  // EBX holds no descriptors
         {{0x00000001, 0, 0, 0x000000FF}, -1},
-        {{0x00430002, 0, 0, 0}, -1},  // to be asked twice
+        {{0x00430002, 0, 0, 0}, -1},  // the processor would have to be asked twice
     };
     for (const auto& [leaf2, bytes] : cases)
         EXPECT_EQ(bytes, RVecCacheSizeFromDescriptors(leaf2));

@@ -7,13 +7,13 @@
 
 namespace {
 
-// Gives the thread its settings back.
+// Restores the floating-point settings of the thread after each test.
 class RVecFloatControl : public testing::Test {
     const uint32_t mxcsr = RVecGetMxcsr();
     const uint32_t control = RVecGetX87Control();
 
 protected:
-    RVecFloatControl() { RVecGetAndClearX87Status(); }  // what others have raised would trap once unmasked
+    RVecFloatControl() { RVecGetAndClearX87Status(); }  // old exceptions would trap once unmasked
     ~RVecFloatControl() override {
         RVecSetMxcsr(mxcsr);
         RVecSetX87Control(control);

@@ -46,7 +46,7 @@ Floats Inverse(const Floats& spectrum, const Context& context) {
     return samples;
 }
 
-// The transforms by their definition, one result at a time, in double precision.
+// Computes the transforms by their definition, one result at a time, in double precision.
 class Definition {
 public:
     explicit Definition(const Floats& from) : given(from), turns(from.size()) {
@@ -54,7 +54,7 @@ public:
             turns[i] = std::polar(1.0, -2 * std::numbers::pi * double(i) / double(turns.size()));
     }
 
-    // One float of the spectrum of the given samples.
+    // Returns one float of the spectrum of the given samples.
     double InSpectrum(size_t index) const {
         const bool nyquist = index == 1;
         const size_t bin = nyquist ? given.size() / 2 : index / 2;
@@ -64,7 +64,7 @@ public:
         return index % 2 && !nyquist ? sum.imag() : sum.real();
     }
 
-    // N times one sample of the given spectrum.
+    // Returns N times one sample of the given spectrum.
     double AmongSamples(size_t index) const {
         double sum = given[0];
         if (given.size() > 1) sum += index % 2 ? -given[1] : given[1];

@@ -15,7 +15,7 @@
 
 namespace {
 
-// One kind of filter, with what the tests need of it.
+// One kind of filter, with the operations and helpers that the tests need.
 template <class SampleType, class TapType, RIirTag tag, auto create, auto setTaps, auto filter, auto free>
 struct Filters {
     using Sample = SampleType;
@@ -28,7 +28,7 @@ struct Filters {
     static constexpr auto Filter = filter;
     static constexpr auto Free = free;
     static constexpr RIirTag orderTag = tag;
-    // How far rounding may take a sample from the truth.
+    // The largest error that rounding may cause in a sample.
     static constexpr double tolerance = sizeof(Tap) == 4 ? 1e-4 : sizeof(Sample) == 4 ? 1e-6 : 1e-12;
 
     struct Freeing {
@@ -88,7 +88,7 @@ struct Filters {
             ASSERT_NEAR(double(expected[i]), double(actual[i]), distance) << "sample " << i;
     }
 
-    // The kinds of filter that a caller lays out himself.
+    // A filter whose memory the caller provides.
     struct CallersFilter {
         CallersFilter(uint32_t kind, int32_t order, int32_t sections)
             : taps(5 * sections + 2 * order + 1),
@@ -207,7 +207,7 @@ TYPED_TEST(IirTests, NewTapsKeepTheMemoryAndRefusedOnesChangeNothing) {
         actual = F::InPieces(filter.get(), input, 40);
         EXPECT_EQ(expected, actual);
 
-        // From a delay line of 1 and 0.5 with other taps: y[n] = 0.5 y[n-1] - 0.25 y[n-2].
+        // Starts with a delay line of 1 and 0.5, and sets other taps: y[n] = 0.5 y[n-1] - 0.25 y[n-2].
         const auto ringing = F::Biquads({taps.begin(), taps.begin() + 6}, delay);
         EXPECT_EQ(RVecStatusOk, F::SetTaps(recursion.data(), ringing.get()));
         std::vector<long double> tail = {1, 1};
@@ -217,9 +217,9 @@ TYPED_TEST(IirTests, NewTapsKeepTheMemoryAndRefusedOnesChangeNothing) {
     });
 }
 
-// A periodic signal through ten sections for an hour, against the response that the transfer function gives.
-// Once the filter's memory is bit for bit what it was some periods before, the rest of the hour can only
-// repeat.
+// Filters a periodic signal through ten sections for an hour, and compares with the response that the
+// transfer function gives. Once the filter's memory is bit for bit the same as some periods before, the rest
+// of the hour can only repeat.
 TYPED_TEST(IirTests, DoesNotDriftInAnHour) {
     using F = TypeParam;
     using Sample = typename F::Sample;
@@ -312,7 +312,7 @@ TYPED_TEST(IirTests, RefusesWhatItCannotFilter) {
     EXPECT_EQ(typename F::Samples(8, 1), samples);
 }
 
-// A filter without memory copies and silences; only the variant without blocks multiplies all the same.
+// A filter without memory copies or silences its input. Only the variant without blocks multiplies even by 0.
 TYPED_TEST(IirTests, AGainOfZeroSilencesEvenWhatIsNotANumber) {
     using F = TypeParam;
     const typename F::Samples input(20, std::numeric_limits<typename F::Sample>::quiet_NaN());
@@ -325,10 +325,10 @@ TYPED_TEST(IirTests, AGainOfZeroSilencesEvenWhatIsNotANumber) {
     });
 }
 
-// All variants that filter blocks round alike.
+// All variants that filter in blocks round in the same way.
 TYPED_TEST(IirTests, BlocksHaveTheSameBitsInEveryVariant) {
     using F = TypeParam;
-    if (sizeof(typename F::Tap) == 4) return;  // floats do not in AVX
+    if (sizeof(typename F::Tap) == 4) return;  // AVX rounds floats differently
     const auto input = F::Noise(3000);
     typename F::Samples first;
     InEveryVariant([&] {
@@ -371,7 +371,7 @@ TEST(IirDirectForm1Tests, FiltersAStreamInPiecesOfAnyLength) {
     using F = FloatFilters;
     const auto input = F::Noise(3000);
     auto taps = F::Sections(3);
-    taps[6] = 0;  // other than a section in form II, this one may start with a b0 of 0
+    taps[6] = 0;  // unlike a section in form II, this one may start with a b0 of 0
     const auto expected = F::Reference(input, taps, 2);
     InEveryVariant([&] {
         F::CallersFilter filter(RIirTagBiquadDf1Float, 0, 3);

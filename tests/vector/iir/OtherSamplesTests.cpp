@@ -1,4 +1,5 @@
-// Kernels that no operation calls: compiled here as if for a processor variant of their own.
+// Tests kernels that no operation of the library calls. They are compiled here as if for a processor variant
+// of their own.
 #define RVEC_VARIANT Tested
 #define RVEC_CPU_VARIANT RVecVariantSse3
 #include "vector/iir/kernels/OtherSamples.h"
@@ -39,7 +40,7 @@ TEST(IirOtherSamples, IntegersAreRoundedAndSaturated) {
     EXPECT_EQ(32767, RIirToInteger<int16_t>(3e9f, 0));
 }
 
-// Arrays of a state for one sample after another; `order` is 0 for a cascade.
+// The arrays of a filter that processes one sample after another. `order` is 0 for a cascade.
 template <class Tap>
 struct Filter {
     Filter(std::vector<Tap> normalised, int32_t order, int32_t sections) : taps(normalised), delay(16) {
@@ -110,13 +111,13 @@ TEST(IirOtherSamples, BlocksOfIntegers) {
     EXPECT_EQ(expected[count + 1], y[count + 1]);
 }
 
-// Both passes against the difference equation, for every length of the last group.
+// Compares both passes with the difference equation, for every length of the last group.
 template <class Number, class Output>
 void ExpectComplexBlocks(Output output) {
     using Reference = std::complex<long double>;
     for (const int32_t order : {1, 2, 3, 4, 5, 8, 12}) {
         for (const int32_t count : {1, 2, 9}) {
-            for (const int32_t offset : {0, 1}) {  // of 8 bytes, where the arrays may lie anywhere
+            for (const int32_t offset : {0, 1}) {  // of 8 bytes, since arrays may have any alignment
                 if (offset && !std::is_same_v<Number, double>) continue;
                 std::vector<Complex<Number>> x;
                 std::vector<Complex<double>> b, g;

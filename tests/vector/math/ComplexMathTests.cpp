@@ -13,7 +13,7 @@ namespace {
 
 constexpr float pi = 3.14159274f;
 
-// Numbers of all magnitudes and directions, many enough for whole groups and a rest.
+// Returns numbers of all magnitudes and directions, enough of them for whole groups and a rest.
 std::vector<RVecComplex> Spiral(float smallest, float largest) {
     std::vector<RVecComplex> numbers;
     for (float radius = smallest; radius < largest; radius *= 1.37f) {
@@ -40,7 +40,7 @@ TEST(ComplexMath, MagnitudeAndPhaseOfOrdinaryNumbers) {
 }
 
 TEST(ComplexMath, MagnitudesBeyondTheRange) {
-    // The variants that compute in float lose what is too small or too large to be squared.
+    // Variants that compute in float lose numbers that are too small or too large to be squared.
     const struct {
         RVecComplex z;
         float baseline, faster;
@@ -95,7 +95,7 @@ TEST(ComplexMath, PhasesOfSpecialNumbers) {
             EXPECT_FLOAT_EQ(cases[i].phase, dst[i]) << src[i].re << ", " << src[i].im;
             EXPECT_EQ(std::signbit(cases[i].phase), std::signbit(dst[i])) << src[i].re << ", " << src[i].im;
         }
-        if (RVecDispatchIndex == RVecVariantSse2) return;  // it follows atan2 in what remains
+        if (RVecDispatchIndex == RVecVariantSse2) return;  // this variant follows atan2 in the other cases
         const RVecComplex more[] = {{0, 0}, {-0.0f, -0.0f}, {INFINITY, -5}, {-NAN, 1}, {2, -NAN}};
         RVecPhaseComplex(more, dst.data(), 5);
         for (int i = 0; i < 5; ++i) {

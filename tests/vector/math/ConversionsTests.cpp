@@ -13,7 +13,7 @@
 
 namespace {
 
-// Converts the cases at every place of vectors of every length.
+// Converts the cases at every position of vectors of every length.
 template <class From, class To>
 void ExpectConversion(RVecStatus (*operation)(const From*, To*, int32_t),
                       const std::vector<std::pair<From, To>>& cases) {

@@ -1,4 +1,5 @@
-// Kernels that no operation calls: compiled here as if for a processor variant of their own.
+// Tests kernels that no operation of the library calls. They are compiled here as if for a processor variant
+// of their own.
 #define RVEC_VARIANT Tested
 #define RVEC_CPU_VARIANT RVecVariantSse3
 #include "vector/math/kernels/OtherConversions.h"
@@ -90,7 +91,7 @@ TEST(OtherConversions, WidenedAndPolarNumbers) {
     EXPECT_FLOAT_EQ(46340.95f, magnitudes[1]);
     int16_t scaled[2];
     Magnitudes<2>(&shorts[0], &shorts[1], scaled, 2, 1);
-    EXPECT_EQ(2, scaled[0]);  // 2.5
+    EXPECT_EQ(2, scaled[0]);  // rounded from 2.5
     EXPECT_EQ(23170, scaled[1]);
 
     const float re[] = {1, 0, -1}, im[] = {1, 0, 0};

@@ -90,8 +90,8 @@ TEST(VectorMath, IsAsExactAsPromised) {
     });
 }
 
-TEST(VectorMath, EveryLengthAndInPlace) {
-    const std::vector<float> src = Sweep(0.01f, 20000, 2.1f);  // the last ones take the slow way
+TEST(VectorMath, WorksInPlaceAndForEveryLength) {
+    const std::vector<float> src = Sweep(0.01f, 20000, 2.1f);  // the last values need the slow method
     InEveryVariant([&] {
         for (const auto& [name, run, exact, relative, absolute] : operations) {
             for (size_t len = 1; len < src.size(); ++len) {
@@ -169,7 +169,7 @@ TEST(VectorMath, LogarithmsAndRootsOfSpecialNumbers) {
             EXPECT_EQ(result, Bits(dst[8]));
             EXPECT_EQ(undisturbed[0], dst[0]);
         }
-        // The last zero or negative number decides.
+        // The last zero or negative number decides the status.
         float dst[2];
         EXPECT_EQ(domain, RVecLog10Float(std::vector<float>{0, -1}.data(), dst, 2));
         EXPECT_EQ(singularity, RVecLog10Float(std::vector<float>{-1, 0}.data(), dst, 2));
@@ -250,7 +250,7 @@ TEST(VectorMath, SmallWholeExponentsAreProducts) {
         EXPECT_EQ(RVecStatusOk, RVecPowConstFloat(src, 2, dst, 4));
         EXPECT_EQ(0u, Bits(dst[0]));
         EXPECT_EQ(9, dst[1]);
-        EXPECT_EQ(0x7FC00003, Bits(dst[2]));  // quiet now
+        EXPECT_EQ(0x7FC00003, Bits(dst[2]));  // now a quiet NaN
         EXPECT_EQ(INFINITY, dst[3]);
 
         const bool multiplies = RVecDispatchIndex != RVecVariantSse2;
@@ -297,8 +297,8 @@ TEST(VectorMath, SineAndCosineOfSpecialAndLargeAngles) {
     });
 }
 
-// The slow way rounds these numbers otherwise than the quick one. An element that needs it takes its group
-// along.
+// The slow method rounds these numbers differently than the quick one. If one element needs it, its whole
+// group is computed that way.
 TEST(VectorMath, SpecialElementsDecideForTheirGroup) {
     InEveryVariant([] {
         const size_t groupStart = RVecDispatchIndex == RVecVariantSse2 ? 68 : 64, special = 69;
@@ -317,7 +317,7 @@ TEST(VectorMath, SpecialElementsDecideForTheirGroup) {
     });
 }
 
-TEST(VectorMath, FastIsExactInTheOldestVariantAndRootsInTheNewest) {
+TEST(VectorMath, FastOperationsAreExactInTheOldestVariantAndFastRootsInTheNewest) {
     const std::vector<float> src = Sweep(1e-3f, 9999, 1.07f);
     std::vector<float> dst(src.size()), fast(src.size());
     InEveryVariant([&] {
@@ -334,7 +334,7 @@ TEST(VectorMath, FastIsExactInTheOldestVariantAndRootsInTheNewest) {
     });
 }
 
-TEST(VectorMath, WorksInItsOwnProcessorSetting) {
+TEST(VectorMath, IgnoresTheProcessorSettingsOfItsCaller) {
     constexpr uint32_t normal = 0x1F80, disturbing = 0x1F80 | 0xE040;  // flushes and rounds toward 0
     constexpr uint32_t invalid = 1;
     const uint32_t mxcsr = RVecGetMxcsr();

@@ -54,7 +54,7 @@ TEST_F(RButtonTests, AClickIsAPressAndAReleaseOnTheButton) {
     EXPECT_EQ(changes, 0);
 }
 
-// It starts and stops the song, and would undo the last click.
+// Space starts and stops the song in many hosts, and would repeat the last click here.
 TEST_F(RButtonTests, SpaceClicksNothing) {
     RButton& button = Make("button");
     Make("default").SetAsDefault();
@@ -84,7 +84,7 @@ TEST_F(RButtonTests, EnterClicksOnlyWhereItWentDown) {
     SendEnter(RSystemEvent::KeyUp);
     EXPECT_EQ(TakeClicks(), 1);
 
-    // Whatever takes Enter away, the button comes up and does nothing.
+    // Whatever takes the focus or the button away while Enter is down, the button comes up without a click.
     const std::function<void()> losses[] = {[&] { byDefault.SetEnabled(false); },
                                             [&] { byDefault.SetVisible(false); },
                                             [&] { window.HideWindow(); }, [&] { button.SetFocus(); },
@@ -142,7 +142,7 @@ TEST_F(RButtonTests, OneOfAGroupIsChosen) {
     user.Settle();
     Click(*buttons[2]);
     EXPECT_EQ(chosen, 2);
-    // The one that comes up is painted, too.
+    // The button that comes up must be painted, too.
     user.Settle();
     EXPECT_TRUE(user.GetPaintedArea(window).Covers(buttons[0]->GetRectInParent()));
     Click(*buttons[2]);
@@ -167,7 +167,7 @@ TEST_F(RButtonTests, StandardButtonsCloseTheirDialog) {
         Click(no);
     });
     EXPECT_EQ(window.ShowModal(), RModalValue::No);
-    EXPECT_EQ(TakeClicks(), 1);  // its handlers had their turn before the dialog was gone
+    EXPECT_EQ(TakeClicks(), 1);  // the handlers ran before the dialog was closed
     EXPECT_EQ(*no.GetContent()->text, "No");
 }
 
@@ -190,7 +190,7 @@ TEST_F(RButtonTests, RepeatersClickEverFasterWhileTheyAreHeld) {
     EXPECT_EQ(TakeClicks(), 0);
 
     SendEnter(RSystemEvent::KeyDown);
-    SendEnter(RSystemEvent::KeyDown);  // the keyboard repeats, too
+    SendEnter(RSystemEvent::KeyDown);  // a held key repeats
     EXPECT_EQ(TakeClicks(), 1);
     button.SetEnabled(false);
     user.Advance(1000);
@@ -209,7 +209,7 @@ TEST_F(RButtonTests, WithoutABackgroundOnlyStatesAreSeen) {
     const RColor pressed = getPixel();
     user.Release();
     EXPECT_LT(hovered.red, plain.red);
-    EXPECT_GT(pressed.red, plain.red);  // the other way round
+    EXPECT_GT(pressed.red, plain.red);  // the other way round than when the pointer is only over it
 }
 
 TEST_F(RButtonTests, InfoHasRoomForBothTexts) {

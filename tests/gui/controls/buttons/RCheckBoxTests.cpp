@@ -25,7 +25,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RCheckBoxTests, PressesLeadFromStateToState) {
+TEST_F(RCheckBoxTests, EachPressLeadsToTheNextState) {
     RCheckBox& box = Make("box", State::Grayed);
     window.ShowWindow();
     user.Move(On(box));
@@ -86,14 +86,14 @@ TEST_F(RCheckBoxTests, OneOfAGroupIsOn) {
         EXPECT_EQ(group.GetSelectedIndex(), -1);
         EXPECT_EQ(group.GetBoxes().size(), 2u);
     }
-    // Without their group they are check boxes again.
+    // Without their group, these are independent check boxes again.
     boxes[0]->SetState(State::On);
     boxes[1]->SetState(State::On);
     EXPECT_TRUE(boxes[0]->IsChecked());
 }
 
-// In a panel that holds nothing else, too.
-TEST_F(ControlTest, ALongExplanationWrapsBesideItsMark) {
+// This must work even in a panel that holds nothing else.
+TEST_F(ControlTest, ALongExplanationWrapsBesideItsCheckBox) {
     RWindow window(nullptr, "window", "Test");
     auto& panel = window.Add<RPanel>();
     window.AddLayout<RLayoutGrid>().AddControl(panel);

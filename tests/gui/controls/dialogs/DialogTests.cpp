@@ -12,7 +12,7 @@ protected:
     DialogTests() { window.ShowWindow(); }
 
     RWindow& GetDialog() const { return *window.GetOwnedWindows().back(); }
-    // Once the next dialog is open.
+    // Calls `act` once the next dialog is open.
     void Later(std::function<void(RWindow& dialog)> act) {
         user.Later([this, act] { act(GetDialog()); });
     }
@@ -39,12 +39,12 @@ TEST_F(DialogTests, AQuestionIsAnsweredByItsButtonsOnly) {
         });
         EXPECT_EQ(RMessageDialogWindow::AskQuestion(message, window, isYesDefault), !isYesDefault);
     }
-    // The host closes the editor under it.
+    // The host closes the editor under the question.
     Later([&](RWindow&) { window.CloseWindow(); });
     EXPECT_FALSE(RMessageDialogWindow::AskQuestion(message, window));
 }
 
-TEST_F(DialogTests, NeverAgainIsToldWithEitherAnswer) {
+TEST_F(DialogTests, NeverAgainIsReportedWithEitherAnswer) {
     bool neverAgain = false;
     Later([&](RWindow& box) {
         Click(*Find(box, "NeverAgain"));
@@ -57,12 +57,12 @@ TEST_F(DialogTests, NeverAgainIsToldWithEitherAnswer) {
     EXPECT_FALSE(neverAgain);
 }
 
-TEST_F(DialogTests, WhoeverAsksForATextOpensWhereTheLastOneWas) {
+TEST_F(DialogTests, APromptOpensWhereTheLastOneWas) {
     static const TestDisk* folder = nullptr;
     const TestDisk disk;
     folder = &disk;
     REditTextDialog::findStateFolder = [] { return folder->folder; };
-    // A long text also has the room that was made for the last one.
+    // A prompt for a long text also opens in the size that the last one was given.
     for (const bool isMultiLine : {false, true}) {
         Later([&](RWindow& dialog) {
             dialog.SetScreenPosition({40, 50});
@@ -120,7 +120,7 @@ TEST_F(DialogTests, APromptGivesWhatWasTyped) {
     EXPECT_EQ(REditTextDialog::Prompt(window, {.text = "password", .isMasked = true}), RString());
 }
 
-TEST_F(DialogTests, OnlyTabletsHaveTheirKeysOnTheScreen) {
+TEST_F(DialogTests, OnlyTabletsShowAKeyboardOnTheScreen) {
     for (const bool isTablet : {false, true}) {
         RWindows::Get().canMovePointer = !isTablet;
         const REditTextDialog prompt(window, {.info = "Enter new value"});
@@ -148,7 +148,7 @@ TEST_F(DialogTests, ALongQuestionWraps) {
     EXPECT_GT(wrapped.height, usual.height + 3 * style.font.GetLineHeight());
 }
 
-TEST_F(DialogTests, ANoteStaysOpenUntilItIsTaken) {
+TEST_F(DialogTests, APromptStaysOpenUntilItsTextIsAccepted) {
     std::vector<RString> notes;
     const auto take = [&](const RString& text) {
         notes.push_back(text);
@@ -171,13 +171,13 @@ TEST_F(DialogTests, ANoteStaysOpenUntilItIsTaken) {
     EXPECT_TRUE(confirmed->IsOpen());
     EXPECT_EQ(static_cast<RStatic*>(Find(*confirmed, "Info"))->GetContent()->text,
               RString("That is no note."));
-    user.Type("1");  // in place of the text, which is selected again
+    user.Type("1");  // replaces the text, which is selected again
     user.Key(RKey::Enter);
     EXPECT_FALSE(confirmed->IsOpen());
     EXPECT_EQ(notes, (std::vector<RString>{"Note", "1"}));
 }
 
-TEST_F(DialogTests, WhoeverTakesATextThatIsLeftMayFailOrDeleteTheDialog) {
+TEST_F(DialogTests, TheReceiverOfATextMayThrowOrDeleteThePrompt) {
     RControlPointer<REditTextDialog> note;
     const auto leave = [&](const std::function<RString(const RString&)>& take) {
         note = new REditTextDialog(window, {.text = "Note", .take = take});

@@ -12,13 +12,13 @@ namespace {
 constexpr RColor red{0, 0, 200, 255};
 constexpr RColor blue{200, 0, 0, 255};
 
-// Blending rounds.
+// Blending rounds colors, so they may differ slightly.
 bool IsNear(RColor shown, RColor wanted) {
     return std::abs(shown.red - wanted.red) < 4 && std::abs(shown.green - wanted.green) < 4 &&
            std::abs(shown.blue - wanted.blue) < 4;
 }
 
-// Keeps the text instead of drawing it.
+// A drawer that records texts instead of drawing them.
 class TextRecorder : public RDrawer {
 public:
     explicit TextRecorder(const RControl& control) : style(control) {}
@@ -47,13 +47,13 @@ protected:
         window.AddLayout<RLayoutVertical>().AddControl(control);
         return control;
     }
-    // The window has a frame of one pixel.
+    // Shows the window so that the control has this size. The window has a frame of one pixel.
     void Show(RSize size) {
         window.SetCaptionType(RCaptionType::None);
         window.ShowWindow();
         window.SetSize({size.width + 2, size.height + 2});
     }
-    // Without that frame.
+    // Returns a picture of the window without its frame.
     RBitmap Look() {
         const RBitmap whole = user.TakeSnapshot(window);
         RBitmap picture({whole.Width() - 2, whole.Height() - 2});

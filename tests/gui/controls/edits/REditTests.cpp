@@ -33,7 +33,7 @@ protected:
         user.Key(keyCode);
         user.Hold(0);
     }
-    // On the left half of a character.
+    // Returns a screen position on the left half of a character.
     RPoint Before(int32_t position) {
         const int32_t x = style.font.GetTextWidth(edit.GetText().SubString(0, position));
         return edit.GetScreenPosition() + edit.GetRect().Corner() + RPoint{x + 1, 5};
@@ -42,7 +42,7 @@ protected:
         const REdit::Range selected = edit.GetSelectedRange();
         return edit.GetText().SubString(selected.begin, selected.Length());
     }
-    // Whether the window leaves a key to others, the host for instance.
+    // Returns whether the window leaves a key to others, for instance to the host.
     bool IsKeyLeft(int32_t keyCode, uint8_t modifiers = 0) {
         const auto route = [&](RSystemEvent::Type type) {
             return window.RouteEvent({.type = type, .modifiers = modifiers, .keyCode = keyCode});
@@ -92,14 +92,14 @@ TEST_F(REditTests, TypesWhereTheCaretIs) {
     Key(RKey::Left);
     user.Type("T");
     EXPECT_EQ(edit.GetText(), "Tcho -6.5 dB");
-    Key(RKey::Backspace, control);  // comes with character 127
+    Key(RKey::Backspace, control);  // this key also sends the character 127
     EXPECT_EQ(edit.GetText(), "cho -6.5 dB");
     user.Hold(altGr);
     user.Type(RString::FromWideText(u"ąćv€"));
     user.Hold(0);
     EXPECT_EQ(edit.GetText(), RString::FromWideText(u"ąćv€cho -6.5 dB"));
 
-    // One character of two units.
+    // This character consists of two UTF-16 units.
     edit.EnterText(RString::FromWideText(u"\U0001F39B"));
     Key(RKey::Left);
     Key(RKey::Delete);
@@ -151,7 +151,7 @@ TEST_F(REditTests, ADoubleClickSelectsAWord) {
     }
 }
 
-TEST_F(REditTests, TakesWhatItsFilterAndItsLengthAllow) {
+TEST_F(REditTests, AcceptsOnlyCharactersOfItsFilterUpToItsMaximalLength) {
     Show("1234");
     edit.SetFilter(RCharFilter::IntegerFilter);
     edit.SetMaxLength(3);
@@ -169,7 +169,7 @@ TEST_F(REditTests, TakesWhatItsFilterAndItsLengthAllow) {
     EXPECT_EQ(edit.GetText(), "123");
 }
 
-TEST_F(REditTests, TextsThatDifferInCaseOnlyAreDifferent) {
+TEST_F(REditTests, SetTextAppliesChangesOfCase) {
     Show("echo");
     edit.SetCaretPosition(4);
     edit.SetText("Ech");
@@ -178,7 +178,7 @@ TEST_F(REditTests, TextsThatDifferInCaseOnlyAreDifferent) {
     EXPECT_EQ(changes, 0);
 }
 
-TEST_F(REditTests, TheClipboardGoesBothWays) {
+TEST_F(REditTests, CopiesCutsAndPastes) {
     Show("one\ntwo", true);
     Key('A', control);
     Key('C', control);
@@ -197,7 +197,7 @@ TEST_F(REditTests, TheClipboardGoesBothWays) {
     EXPECT_EQ(edit.GetText(), "  two");
     EXPECT_EQ(RGetClipboardText(), "one");
 
-    // AltGr types a letter, it does not paste.
+    // AltGr with V types a letter, and must not paste.
     Key('V', altGr);
     EXPECT_EQ(edit.GetText(), "  two");
     edit.isClipboardAllowed = false;
@@ -205,14 +205,14 @@ TEST_F(REditTests, TheClipboardGoesBothWays) {
     EXPECT_EQ(edit.GetText(), "  two");
 }
 
-TEST_F(REditTests, ASecretStaysInTheEdit) {
+TEST_F(REditTests, MaskedTextCannotBeCopied) {
     Show("my secret");
     edit.SetShowCharacter(u'*');
     RSetClipboardText("before");
     user.Click(Before(4));
     user.Press();
     user.Release();
-    EXPECT_EQ(GetSelectedText(), "my secret");  // and not one of its words
+    EXPECT_EQ(GetSelectedText(), "my secret");  // not just a word, which would show where words end
     Key('C', control);
     edit.CutToClipboard();
     EXPECT_EQ(RGetClipboardText(), "before");
@@ -227,7 +227,7 @@ TEST_F(REditTests, ASecretStaysInTheEdit) {
         std::equal(masked.At(0, 0), masked.At(0, 0) + masked.Width() * masked.Height(), stars.At(0, 0)));
 }
 
-TEST_F(REditTests, OnlyKeysThatItUsesStayInTheWindow) {
+TEST_F(REditTests, KeysThatItDoesNotUseAreLeftToOthers) {
     struct Row {
         int32_t keyCode;
         uint8_t modifiers;
@@ -258,7 +258,7 @@ TEST_F(REditTests, OnlyKeysThatItUsesStayInTheWindow) {
     int entered = 0;
     edit.onEnter.Connect(&window, [&](RWindow&) { ++entered; });
     for (int press = 1; press <= 2; ++press) {
-        window.RouteEvent({.type = RSystemEvent::KeyDown, .keyCode = RKey::Enter});  // it is held
+        window.RouteEvent({.type = RSystemEvent::KeyDown, .keyCode = RKey::Enter});  // the key is held down
         Key(RKey::Enter);
         EXPECT_EQ(entered, press);
     }
@@ -305,7 +305,7 @@ TEST_F(REditTests, TheCaretMovesThroughLinesAndStaysInView) {
     EXPECT_EQ(edit.GetCaretPosition(), text.Length());
     user.Type("end");
 
-    // What was typed stands where one can click it.
+    // A click on the text that was just typed must hit it.
     user.Advance(1000);
     user.Click(edit.GetScreenPosition() + RPoint{4, edit.GetSize().height - 3});
     EXPECT_EQ(edit.GetCaretPosition(), text.Length());
@@ -332,7 +332,7 @@ TEST_F(REditTests, ALongLineScrollsWithTheCaret) {
     EXPECT_EQ(edit.GetCaretPosition(), 0);
 }
 
-// They stand between pixels, too, and look the same whatever is painted before them.
+// Letters can lie between pixels, and must look the same whatever is painted before them.
 TEST_F(REditTests, ScrollingOnlyMovesTheLetters) {
     const RString text = "A million illuminated filters follow a million";
     Show(text);
@@ -349,7 +349,7 @@ TEST_F(REditTests, ScrollingOnlyMovesTheLetters) {
     };
     const int32_t scrolled = style.font.GetTextWidth(text) + 1 - area.Width();
     ASSERT_LT(scrolled, area.Width() / 2);
-    EXPECT_TRUE(isMovedBy(scrolled) || isMovedBy(scrolled - 1));  // the caret has the nearest pixel
+    EXPECT_TRUE(isMovedBy(scrolled) || isMovedBy(scrolled - 1));  // the caret is at the nearest whole pixel
 }
 
 TEST_F(REditTests, ItsMenuCutsAndClears) {
@@ -369,14 +369,14 @@ TEST_F(REditTests, ItsMenuCutsAndClears) {
     EXPECT_EQ(RGetClipboardText(), "one ");
     choose(1);
     EXPECT_EQ(edit.GetText(), "one two");
-    choose(0);  // nothing is selected
+    choose(0);  // without an effect, because nothing is selected
     EXPECT_EQ(RGetClipboardText(), "one ");
     user.Key(RKey::Escape);
     choose(3);
     EXPECT_EQ(edit.GetText(), "");
 }
 
-TEST_F(REditTests, CentredTextIsSelectedWhereItStands) {
+TEST_F(REditTests, TheSelectionOfCenteredTextIsAtTheText) {
     Show("echo");
     edit.SetCenterText(true);
     edit.SetSelection(0, 4);
@@ -393,7 +393,7 @@ TEST_F(REditTests, CentredTextIsSelectedWhereItStands) {
     }
 }
 
-TEST_F(REditTests, ThePlaceholderGoesWithTheFocus) {
+TEST_F(REditTests, ThePlaceholderIsHiddenWhileTheEditHasTheFocus) {
     edit.placeholder = "Not required";
     auto& other = window.Add<TestControl>("other");
     Show({});

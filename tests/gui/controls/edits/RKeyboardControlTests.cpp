@@ -17,7 +17,7 @@ protected:
         edit.SetFocus();
     }
 
-    // The names of keys, with blanks between them.
+    // Presses some keys, given by their names with blanks between them.
     void Press(RControl& keyboard, const RString& keys) {
         RStringList names;
         keys.Split(u' ', names);
@@ -35,7 +35,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RKeyboardControlTests, WritesCapitalsWhereASentenceBegins) {
+TEST_F(RKeyboardControlTests, StartsSentencesWithACapital) {
     struct Row {
         const char* before;
         REdit::Range selected;
@@ -81,7 +81,7 @@ TEST_F(RKeyboardControlTests, HasTheKeysThatTheFilterAllows) {
     }
 }
 
-TEST_F(RKeyboardControlTests, AWindowOfItsOwnGivesTheTextBack) {
+TEST_F(RKeyboardControlTests, ItsWindowReturnsTheTextToTheEdit) {
     int changes = 0;
     edit.onChange.Connect(&window, [&](RWindow&) { ++changes; });
     edit.SetText("Dub ");
@@ -96,7 +96,7 @@ TEST_F(RKeyboardControlTests, AWindowOfItsOwnGivesTheTextBack) {
     EXPECT_EQ(edit.GetCaretPosition(), 8);
     EXPECT_EQ(changes, 1);
 
-    // The edit goes while its keyboard is open.
+    // The edit is deleted while its keyboard is open.
     user.Advance(1000);
     Click(*Find(edit, "Key"));
     window.DeleteChildren();

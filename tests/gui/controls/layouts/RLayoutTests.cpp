@@ -13,7 +13,7 @@ constexpr RRect area = {0, 0, 199, 99};
 
 class RLayoutTests : public ControlTest {
 protected:
-    // Without a ratio, it keeps its size.
+    // Adds a control. With a ratio of 0, it keeps its size.
     TestControl& Make(RSize size, RPoint ratio = {100, 100}) {
         auto& control = window.Add<TestControl>();
         control.SetControlType(RControlType::NoBackground);
@@ -37,7 +37,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RLayoutTests, StripsAtTheSidesLeaveTheRest) {
+TEST_F(RLayoutTests, SideLayoutsLeaveTheRestOfTheArea) {
     struct Case {
         RLayoutSide::Side side;
         RRect first;
@@ -67,7 +67,7 @@ TEST_F(RLayoutTests, StripsAtTheSidesLeaveTheRest) {
     }
 }
 
-TEST_F(RLayoutTests, RatiosShareWhatIsFree) {
+TEST_F(RLayoutTests, RatiosDivideTheFreeRoom) {
     auto& column = window.AddLayout<RLayoutVertical>();
     const auto alike = Fill(column, 3, {10, 10});
     EXPECT_TRUE(column.Arrange(area).IsEmpty());
@@ -84,7 +84,7 @@ TEST_F(RLayoutTests, RatiosShareWhatIsFree) {
     EXPECT_EQ(Rect(*alike[2]), (RRect{0, 74, 199, 127}));
 }
 
-TEST_F(RLayoutTests, ControlsStandWhereTheyWantInTheirCells) {
+TEST_F(RLayoutTests, ControlsAreAlignedInTheirCells) {
     TestControl& control = Make({30, 10}, {0, 0});
     control.layoutBorder = {5, 2};
     struct Case {
@@ -138,7 +138,7 @@ TEST_F(RLayoutTests, GridsShareWidthAndHeight) {
     EXPECT_EQ(Rect(*all[1]), (RRect{24, 0, 121, 19}));
     EXPECT_EQ(Rect(*all[3]), (RRect{150, 0, 199, 19}));
 
-    // Every second column is alike, so the last one can't grow either.
+    // Columns repeat their ratios after two, so the last one can't grow either.
     grid.repeatedColumns = 2;
     all[1]->layoutRatio.x = 0;
     all[1]->SetSize({20, 20});
@@ -156,7 +156,7 @@ TEST_F(RLayoutTests, GridsShareWidthAndHeight) {
     EXPECT_EQ(Rect(*below[0]), (RRect{0, 52, 19, 99}));
 }
 
-TEST_F(RLayoutTests, CornersAndEdgesFrameTheRest) {
+TEST_F(RLayoutTests, CornersAndEdgesSurroundTheRest) {
     auto& layout = window.AddLayout<RLayoutCorner>();
     TestControl& corner = Make({20, 10});
     TestControl& top = Make({5, 6});
@@ -174,7 +174,7 @@ TEST_F(RLayoutTests, CornersAndEdgesFrameTheRest) {
     EXPECT_EQ(Rect(corner), (RRect{5, 3, 24, 12}));
 }
 
-TEST_F(RLayoutTests, PagesTakeTurns) {
+TEST_F(RLayoutTests, OnlyOnePageIsVisible) {
     auto& pages = window.AddLayout<RLayoutSwitch>();
     const auto all = Fill(pages, 3, {30, 10});
     EXPECT_TRUE(all[0]->IsVisible());
@@ -185,17 +185,17 @@ TEST_F(RLayoutTests, PagesTakeTurns) {
     EXPECT_EQ(Rect(*all[1]), area);
     EXPECT_FALSE(all[0]->IsVisible());
     window.UpdateMinimalSize();
-    EXPECT_EQ(window.GetMinimalSize(), (RSize{72, 71}));  // the largest page has room, too
+    EXPECT_EQ(window.GetMinimalSize(), (RSize{72, 71}));  // with room for the largest page
 
     all[1]->layoutRatio = {0, 100};
     all[1]->SetSize({30, 10});
     EXPECT_EQ(pages.Arrange(area).left, 33);
     pages.SelectControl(nullptr);
     EXPECT_EQ(pages.Arrange(area), area);
-    EXPECT_TRUE(Fill(pages, 1, {30, 10})[0]->IsVisible());  // the first one that is not hidden
+    EXPECT_TRUE(Fill(pages, 1, {30, 10})[0]->IsVisible());  // the first page that is not hidden
 }
 
-TEST_F(RLayoutTests, WhatIsPlasticIsMeasuredInTheWidthThatItGets) {
+TEST_F(RLayoutTests, TheHeightOfWrappedTextIsComputedForItsFinalWidth) {
     window.minimalClientSize.width = 200;
     TestControl& text = Make({10, 0}, {100, 0});
     text.isPlastic = true;
@@ -206,7 +206,7 @@ TEST_F(RLayoutTests, WhatIsPlasticIsMeasuredInTheWidthThatItGets) {
     EXPECT_EQ(window.GetSize().height, 30 + 21);  // with its caption and frame
 }
 
-TEST_F(RLayoutTests, WhatComesLaterIsAsLargeAsTheRest) {
+TEST_F(RLayoutTests, ControlsAddedLaterAreArrangedLikeTheOthers) {
     auto& column = window.AddLayout<RLayoutVertical>();
     const auto add = [&]() -> TestControl& {
         auto& control = window.Add<TestControl>();
@@ -223,7 +223,7 @@ TEST_F(RLayoutTests, WhatComesLaterIsAsLargeAsTheRest) {
     EXPECT_GE(later.GetSize().height, 12);
 }
 
-TEST_F(RLayoutTests, APageThatGoesMayTakeOthersAlong) {
+TEST_F(RLayoutTests, HidingAPageMayDeleteOtherPages) {
     auto& pages = window.AddLayout<RLayoutSwitch>();
     const auto all = Fill(pages, 4, {30, 10});
     window.ShowWindow();
@@ -252,7 +252,7 @@ TEST_F(RLayoutTests, AControlIsInOneLayoutOnly) {
     column.AddControl(control);
     grid.AddControl(control);
     grid.AddControl(other);
-    grid.AddControl(control);  // behind the other one now
+    grid.AddControl(control);  // moves it behind the other one
     EXPECT_TRUE(column.GetControls().empty());
     EXPECT_EQ(grid.GetControls(), (std::vector<RControl*>{&other, &control}));
     EXPECT_EQ(grid.GetRowCount(), 2);
@@ -275,9 +275,9 @@ TEST_F(RLayoutTests, BordersStayFree) {
               "Service \"add control to occupy-space layout\" is not implemented.");
 }
 
-// Whatever is nested in whatever: at the size that the window computes for itself, and at any larger one,
-// everything has the room that it needs, and nothing lies over anything else.
-TEST_F(RLayoutTests, WhatIsMeasuredHasRoom) {
+// Layouts are nested at random. In the size that the window computes for itself, and in any larger one, every
+// control must have the room that it needs, and none may overlap another.
+TEST_F(RLayoutTests, EveryControlHasTheRoomThatItNeeds) {
     for (uint32_t seed = 1; seed <= 200; ++seed) {
         std::mt19937 random(seed);
         const auto pick = [&](int count) {
@@ -358,7 +358,7 @@ TEST_F(RLayoutTests, WhatIsMeasuredHasRoom) {
         };
         dialog.ShowWindow();
         const RSize size = dialog.GetSize().Union(dialog.GetMinimalSize());
-        dialog.SetSize(size);  // also where it is larger than the screen
+        dialog.SetSize(size);  // this may be larger than the screen
         check(dialog);
         dialog.SetSize({size.width + pick(200), size.height + pick(200)});
         check(dialog);

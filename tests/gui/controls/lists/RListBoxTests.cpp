@@ -4,7 +4,7 @@
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "streams/xml/RXMLItem.h"
 
-// Rows are 20 high, and stand one pixel inside the list.
+// Rows are 20 pixels high, and begin one pixel inside the list.
 class RListBoxTests : public ControlTest, public REventTarget {
 protected:
     RListBoxTests() {
@@ -21,7 +21,7 @@ protected:
             items.push_back(std::make_shared<RStringListBoxItem>(RString::FromInteger(row)));
         list.SetItems(std::move(items));
         window.ShowWindow();
-        window.SetSize({area.width + 48, area.height + 23});  // with its frame and its caption
+        window.SetSize({area.width + 48, area.height + 23});  // including its frame and caption
         ASSERT_EQ(list.GetClientRect().Size(), area);
         list.SetFocus();
     }
@@ -73,7 +73,7 @@ TEST_F(RListBoxTests, AnEmptyListHasNothingToShow) {
 
 TEST_F(RListBoxTests, ScrollsToTheLastRowAndNoFurther) {
     Show(12, {100, 110});
-    EXPECT_FALSE(list.GetItemRect(5).IsEmpty());  // a half is visible
+    EXPECT_FALSE(list.GetItemRect(5).IsEmpty());  // half of the row is visible
     EXPECT_TRUE(list.GetItemRect(6).IsEmpty());
     user.Move(OnRow(0));
     user.Wheel(-3);
@@ -110,7 +110,7 @@ TEST_F(RListBoxTests, RowsOfOneHeightRunAcrossTheColumns) {
     EXPECT_EQ(list.GetItemRect(3).left, 1);
 }
 
-// A row with so many lines.
+// Returns a row with that many lines.
 RListBox::Item MakeRow(int32_t lines) {
     RString text("0");
     for (int32_t line = 1; line < lines; ++line)
@@ -135,11 +135,11 @@ TEST_F(RListBoxTests, RowsOfTheirOwnHeightRunDownTheColumns) {
     EXPECT_FALSE(last.IsEmpty());
     EXPECT_LE(last.bottom, list.GetClientRect().bottom);
     const int32_t first = list.GetFirstVisible();
-    list.SetFirstVisible(7);  // there is room for others before it
+    list.SetFirstVisible(7);  // there is room for more rows before this one
     EXPECT_EQ(list.GetFirstVisible(), first);
 
     list.columnCount = 2;
-    Show(8, {100, 3 * line});  // the first column is full to the last pixel
+    Show(8, {100, 3 * line});  // the first column is filled to the last pixel
     EXPECT_EQ(list.GetItemRect(3).left, 51);
     EXPECT_EQ(list.GetItemRect(5).bottom, list.GetClientRect().bottom);
     EXPECT_TRUE(list.GetItemRect(6).IsEmpty());
@@ -168,7 +168,7 @@ TEST_F(RListBoxTests, ATextThatWrapsHasRoomForAllItsLines) {
     }
 }
 
-TEST_F(RListBoxTests, KeysMoveTheChoiceInsideTheList) {
+TEST_F(RListBoxTests, KeysMoveTheSelection) {
     Show(12);
     EXPECT_EQ(Press(RKey::Up), 0);
     EXPECT_EQ(Press(RKey::PageDown), 5);
@@ -184,7 +184,7 @@ TEST_F(RListBoxTests, KeysMoveTheChoiceInsideTheList) {
     EXPECT_EQ(selections, 4);
 }
 
-TEST_F(RListBoxTests, OpensWhereTheChosenRowIs) {
+TEST_F(RListBoxTests, OpensWithTheSelectedRowVisible) {
     std::vector<RListBox::Item> items;
     for (int32_t row = 0; row < 100; ++row)
         items.push_back(std::make_shared<RStringListBoxItem>(RString::FromInteger(row)));
@@ -194,7 +194,7 @@ TEST_F(RListBoxTests, OpensWhereTheChosenRowIs) {
     EXPECT_FALSE(list.GetItemRect(50).IsEmpty());
     EXPECT_EQ(GetBar().GetPosition(), list.GetFirstVisible());
 
-    // The next time, the same rows are visible.
+    // The next time, the same rows must be visible.
     list.SetFirstVisible(49);
     RXMLItem state("list");
     list.SaveState(state);
@@ -270,8 +270,8 @@ TEST_F(RListBoxTests, RowsAreDraggedToOtherPlaces) {
     EXPECT_EQ(moveEnds, 4);
 }
 
-// The list scrolls up to show all of the row that was clicked: that is no drag.
-TEST_F(RListBoxTests, AClickOnARowThatIsCutOffMovesNothing) {
+// The list scrolls to show the whole row that was clicked. That must not count as a drag.
+TEST_F(RListBoxTests, AClickOnAPartlyVisibleRowMovesNoRow) {
     list.hasMovableItems = true;
     Show(8, {100, 110});
     const RPoint place = OnRow(5);
@@ -283,8 +283,8 @@ TEST_F(RListBoxTests, AClickOnARowThatIsCutOffMovesNothing) {
     EXPECT_EQ(GetOrder(), "01234567");
 }
 
-// As the rows of MIDI controllers do.
-TEST_F(RListBoxTests, ARowCanShowAndCheckWhatIsKeptElsewhere) {
+// The rows for MIDI controllers do this.
+TEST_F(RListBoxTests, ARowCanShowAndChangeDataThatIsStoredElsewhere) {
     struct Controller {
         RString name;
         bool isEnabled = false;

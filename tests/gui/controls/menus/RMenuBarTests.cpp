@@ -45,7 +45,7 @@ TEST_F(RMenuBarTests, MenusOpenBelowTheirTitles) {
     user.Click(OnTitle(0));
     EXPECT_TRUE(file.IsVisible());
 
-    // The pointer and the keys go on to the neighbours.
+    // The pointer and the arrow keys then open the neighboring menus.
     user.Move(OnTitle(1));
     EXPECT_TRUE(edit.IsVisible() && !file.IsVisible());
     user.Key(RKey::Left);
@@ -72,15 +72,15 @@ TEST_F(RMenuBarTests, ATitleWithoutAMenuIsAButton) {
     EXPECT_EQ(bar.GetCurrent(), -1);
 }
 
-// Also by keys. A pointer that comes later opens no menu.
-TEST_F(RMenuBarTests, OnlyAPressOpensMenus) {
+// Keys open menus, too. A pointer that comes later doesn't.
+TEST_F(RMenuBarTests, HoveringOpensNoMenu) {
     user.Key(RKey::End);
     for (int32_t title = 0; title < 2; ++title)
         user.Key(RKey::Right);
     EXPECT_EQ(bar.GetCurrent(), 2);
     user.Key(RKey::Enter);
     EXPECT_EQ(told.size(), 1u);
-    user.Click(bar.GetScreenPosition() + RPoint{bar.GetSize().width - 5, 5});  // behind the titles
+    user.Click(bar.GetScreenPosition() + RPoint{bar.GetSize().width - 5, 5});  // to the right of the titles
     user.Move(On(window));
     user.Move(OnTitle(0));
     EXPECT_FALSE(file.IsVisible());
@@ -128,7 +128,7 @@ TEST_F(RMenuBarTests, AHandlerMayCloseAndDeleteTheWindow) {
     }
 }
 
-TEST_F(RMenuBarTests, AMenuGoesWhenItsUserDoes) {
+TEST_F(RMenuBarTests, AMenuClosesWhenItsWindowLosesTheActivation) {
     RWindow other(nullptr, "other", "Other");
     other.ShowWindow();
     window.Activate();

@@ -15,7 +15,7 @@ protected:
     static RPoint On(const RMenu& menu, int32_t index) {
         return menu.GetScreenPosition() + menu.GetItemRect(index).Corner() + RPoint{15, 8};
     }
-    // A menu of ten rows, whose second row opens another one.
+    // Fills a menu with ten rows. The second one opens a submenu.
     static RMenu& Fill(RMenu& menu) {
         menu.AddItem("First", {}, 1);
         RMenu& submenu = menu.AddSubmenu("More");
@@ -32,7 +32,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RMenuTests, AnswersWithWhatIsChosen) {
+TEST_F(RMenuTests, ReturnsTheChosenItem) {
     struct Listener : REventTarget {
         void OnChosen() { ++count; }
         int count = 0;
@@ -49,7 +49,7 @@ TEST_F(RMenuTests, AnswersWithWhatIsChosen) {
     EXPECT_TRUE(editor.IsActive());
     EXPECT_FALSE(menu.IsVisible());
 
-    // What is disabled can't be chosen, and keeps the menu open.
+    // Disabled items can't be chosen, and keep the menu open.
     user.Later([&] {
         user.Advance(200);
         user.Click(On(menu, 2));
@@ -73,7 +73,7 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     ASSERT_TRUE(submenu.IsVisible());
     EXPECT_EQ(submenu.GetScreenPosition().x, menu.GetScreenPosition().x + menu.GetSize().width);
 
-    // Slantwise into the submenu, across other rows.
+    // The pointer moves diagonally into the submenu, across other rows.
     const RPoint from = On(menu, 1);
     const RPoint to = On(submenu, 6);
     for (int32_t step = 1; step <= 10; ++step) {
@@ -84,7 +84,8 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     EXPECT_EQ(submenu.GetCurrent(), 6);
     EXPECT_EQ(menu.GetCurrent(), 1);
 
-    // Back, and straight down: then the next row is meant. The same when the pointer rests on the way.
+    // The pointer moves back and then straight down, which selects the next row. So does a pointer that rests
+    // on its way.
     user.Move(On(menu, 1));
     user.Move(On(menu, 2));
     EXPECT_FALSE(submenu.IsVisible());
@@ -95,7 +96,7 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     EXPECT_FALSE(submenu.IsVisible());
     EXPECT_EQ(menu.GetCurrent(), 2);
 
-    // Once the menu has gone, nothing in it goes on.
+    // Once the menu is closed, its timers must not change anything.
     user.Move(On(menu, 1));
     user.Move(On(menu, 2) + RPoint{20, 0});
     user.Key(RKey::Escape);
@@ -106,7 +107,7 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     user.Move(On(menu, 1));
     user.Move(On(submenu, 0));
     user.Press();
-    user.Move(On(submenu, 4));  // a press can go on in another row
+    user.Move(On(submenu, 4));  // the button may be released on another row
     user.Release();
     EXPECT_FALSE(menu.IsOpen() || submenu.IsOpen());
     ASSERT_TRUE(menu.GetChosenItem());
@@ -114,7 +115,7 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     EXPECT_TRUE(editor.IsActive());
 }
 
-TEST_F(RMenuTests, KeysPassByWhatCannotBeChosen) {
+TEST_F(RMenuTests, KeysSkipDisabledItems) {
     RMenu menu(&editor);
     for (const bool isEnabled : {false, true, false, false, true, true, false}) {
         menu.AddItem("Row").isEnabled = isEnabled;
@@ -141,7 +142,7 @@ TEST_F(RMenuTests, KeysGoThroughSubmenus) {
     user.Later([&] {
         user.Key(RKey::Down);
         EXPECT_TRUE(submenu.IsVisible());
-        user.Key(RKey::Down);  // still in the first menu
+        user.Key(RKey::Down);  // the focus is still in the first menu
         EXPECT_FALSE(submenu.IsVisible());
         user.Key(RKey::Up);
         user.Key(RKey::Right);
@@ -178,7 +179,7 @@ TEST_F(RMenuTests, OpensAnewHoweverItWasClosed) {
     }
     menu.CloseWindow();
     menu.ShowModeless();
-    user.Move(On(menu, 1));  // which is still the current one
+    user.Move(On(menu, 1));  // this row is still the current one
     EXPECT_TRUE(submenu.IsVisible());
 }
 
@@ -195,7 +196,8 @@ TEST_F(RMenuTests, AHandlerMayFillItAnew) {
     EXPECT_EQ(menu.Ask(), 11);
 }
 
-// It goes when its user does, and leaves him where he went. What happens around it can't keep it open.
+// The menu closes when the user turns to something else, which keeps the focus. Nothing around the menu may
+// keep it open.
 TEST_F(RMenuTests, ClosesWithWhateverHappensAroundIt) {
     RWindow other(nullptr, "other", "Other");
     other.ShowWindow();
@@ -271,7 +273,7 @@ TEST_F(RMenuTests, StaysOnTheScreen) {
     }
     user.Key(RKey::Escape);
 
-    // More rows than fit stand in columns, and when even these don't fit, they scroll.
+    // If there are too many rows for one column, there are several, and if even these don't fit, they scroll.
     RMenu many(&editor);
     for (int32_t value = 0; value < 100; ++value)
         many.AddItem("Row", {}, value);

@@ -36,7 +36,7 @@ TEST_F(RScrollBarTests, ThePageStaysInTheRange) {
         EXPECT_EQ(bar.IsEnabled(), isEnabled);
     }
     user.Settle();
-    EXPECT_EQ(changes, 0);  // that was not the user
+    EXPECT_EQ(changes, 0);  // these changes were not made by the user
 }
 
 TEST_F(RScrollBarTests, KeysAndTheWheelScroll) {
@@ -61,7 +61,7 @@ TEST_F(RScrollBarTests, KeysAndTheWheelScroll) {
         window.Deliver(bar, {.type = RSystemEvent::MouseWheel, .wheelDelta = delta});
         return bar.GetPosition();
     };
-    EXPECT_EQ(turn(-180), 11);  // 4.5 steps, halves go up
+    EXPECT_EQ(turn(-180), 11);  // 4.5 steps, rounded up
     EXPECT_EQ(turn(30), 8);
     bar.SetOrientation(RAxis::Horizontal);
     EXPECT_EQ(turn(120), 11);
@@ -83,14 +83,14 @@ TEST_F(RScrollBarTests, RemembersWhereItWas) {
     EXPECT_EQ(bar.GetRange().page, 0);
 }
 
-// The last step of a drag is the release: nothing moves any more.
+// The last step of a drag is its release, after which nothing may move.
 TEST_F(RScrollBarTests, TheThumbIsGrabbedUntilTheButtonIsUp) {
     user.Move(On(bar));
     user.Press();
     user.Move(On(bar) + RPoint{0, 20});
     const int32_t dragged = bar.GetPosition();
     EXPECT_GT(dragged, 0);
-    bar.SetRange({.maximum = 99, .page = 10, .position = dragged});  // as a list does while it scrolls
+    bar.SetRange({.maximum = 99, .page = 10, .position = dragged});  // lists do this while they scroll
     EXPECT_TRUE(bar.GetRange().grabbedAt);
     user.Release();
     EXPECT_FALSE(bar.GetRange().grabbedAt);

@@ -7,7 +7,7 @@
 
 using RScrollerTests = ControlTest;
 
-TEST_F(RScrollerTests, BarsMoveWhatIsTooLarge) {
+TEST_F(RScrollerTests, ScrollBarsMoveContentsThatAreTooLarge) {
     RWindow window(nullptr, "window", "Test");
     auto& scroller = window.Add<RScroller>("scroller", RStretch{true, true});
     window.SetClientControl(&scroller);
@@ -26,7 +26,7 @@ TEST_F(RScrollerTests, BarsMoveWhatIsTooLarge) {
               scroller.GetWindowPosition().x + scroller.GetClientRect().left - 200);
     scroller.horizontalBar.ScrollToMaximum();
     user.Settle();
-    EXPECT_EQ(inner.GetVisibleRect().right, inner.GetSize().width - 1);  // and nothing behind it
+    EXPECT_EQ(inner.GetVisibleRect().right, inner.GetSize().width - 1);  // and nothing beyond it
 
     inner.contentSize = {20, 1000};
     scroller.Actualise();
@@ -35,8 +35,8 @@ TEST_F(RScrollerTests, BarsMoveWhatIsTooLarge) {
     EXPECT_EQ(scroller.contents.GetRectInParent().top, scroller.GetClientRect().top - 32);
 }
 
-// Who scrolls over many knobs on his way turns none of them.
-TEST_F(RScrollerTests, TheWheelIsForTheKnobThatHasTheFocus) {
+// A user who scrolls across many knobs must not turn them.
+TEST_F(RScrollerTests, WhileItScrollsTheWheelTurnsOnlyTheFocusedKnob) {
     RWindow window(nullptr, "window", "Test");
     auto& scroller = window.Add<RScroller>("scroller");
     window.SetClientControl(&scroller);
@@ -61,7 +61,7 @@ TEST_F(RScrollerTests, TheWheelIsForTheKnobThatHasTheFocus) {
     user.Wheel(-1);
     EXPECT_LT(number->GetNumber(), 0.5);
 
-    // Where nothing scrolls, it turns whatever it is over.
+    // If nothing scrolls, the wheel turns the knob under the pointer.
     window.SetSize({300, 1100});
     beside.SetFocus();
     user.Move(On(knob));
@@ -70,8 +70,8 @@ TEST_F(RScrollerTests, TheWheelIsForTheKnobThatHasTheFocus) {
     EXPECT_LT(number->GetNumber(), 0.5);
 }
 
-// One in the other, so that both have to scroll.
-TEST_F(RScrollerTests, WhoGoesOnByKeysSeesWhereHeIs) {
+// One scroller is inside the other, so both have to scroll.
+TEST_F(RScrollerTests, ScrollsToTheControlThatGetsTheFocusByKeys) {
     RWindow window(nullptr, "window", "Test");
     auto& outer = window.Add<RScroller>("outer", RStretch{true, true});
     window.SetClientControl(&outer);
@@ -98,7 +98,7 @@ TEST_F(RScrollerTests, WhoGoesOnByKeysSeesWhereHeIs) {
     EXPECT_TRUE(buttons.front()->IsFocused());
     EXPECT_TRUE(isWhole(*buttons.front()));
 
-    // A press has already found its place.
+    // A press must not scroll, because the pointer is already on the control.
     outer.horizontalBar.ScrollTo(30);
     user.Settle();
     ASSERT_FALSE(isWhole(*buttons.front()));

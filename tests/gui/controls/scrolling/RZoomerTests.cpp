@@ -18,7 +18,7 @@ protected:
     RZoomer& zoomer = window.Add<RZoomer>("zoomer", RAxis::Horizontal);
 };
 
-TEST_F(RZoomerTests, ZoomsIntoTheMiddleUntilThePageIsTheSmallest) {
+TEST_F(RZoomerTests, ZoomsIntoTheMiddleUpToTheSmallestPage) {
     const RControl& zoomDefault = GetChild(1);
     const RControl& zoomOut = GetChild(2);
     const RControl& zoomIn = GetChild(3);
@@ -38,7 +38,7 @@ TEST_F(RZoomerTests, ZoomsIntoTheMiddleUntilThePageIsTheSmallest) {
     EXPECT_DOUBLE_EQ(zoomer.GetPosition(), 0);
 }
 
-TEST_F(RZoomerTests, ThePointerStaysOnItsPoint) {
+TEST_F(RZoomerTests, KeepsThePointUnderThePointerWhileZooming) {
     zoomer.ZoomInAt(0.9);
     EXPECT_DOUBLE_EQ((0.9 - zoomer.GetPosition()) / zoomer.GetPage(), 0.9);
     zoomer.ZoomOutAt(0.9);

@@ -22,7 +22,7 @@ protected:
         window.ShowWindow();
         Resize(size);
     }
-    // Of the splitter. The window has a frame of one pixel.
+    // Sets the size of the splitter. The window has a frame of one pixel.
     void Resize(RSize size) { window.SetSize({size.width + 2, size.height + 2}); }
     void Drag(RPoint from, RPoint to) {
         user.Move(splitter.GetScreenPosition() + from);
@@ -47,15 +47,15 @@ TEST_F(RSplitterTests, PanesShareTheRoom) {
 
     Resize({405, 50});
     EXPECT_EQ(left.GetSize().width, 200);
-    Resize({54, 50});  // one of them needs more than its part
+    Resize({54, 50});  // one pane needs more than its share
     EXPECT_GE(right.GetSize().width, 30);
     EXPECT_EQ(left.GetSize().width + right.GetSize().width, 50);
-    Resize({20, 1});  // there is not enough for both
+    Resize({20, 1});  // too small for both
     Resize({405, 50});
     EXPECT_EQ(left.GetSize().width, right.GetSize().width);
 }
 
-TEST_F(RSplitterTests, APaneWithoutARatioHasWhatItNeeds) {
+TEST_F(RSplitterTests, APaneWithoutARatioGetsTheSizeThatItNeeds) {
     splitter.SetGridSize(2, 1);
     auto& list = splitter.Add<TestControl>();
     list.SetControlType(RControlType::NoBackground);
@@ -67,7 +67,7 @@ TEST_F(RSplitterTests, APaneWithoutARatioHasWhatItNeeds) {
     EXPECT_EQ(rest.GetRectInParent().left, 61 + 4);
 }
 
-TEST_F(RSplitterTests, DividersAreDraggedUpToTheLeastSizes) {
+TEST_F(RSplitterTests, DividersCanBeDraggedUpToTheMinimalSizes) {
     splitter.SetGridSize(2, 2);
     const TestControl& corner = Fill({0, 0}, {20, 10});
     const TestControl& other = Fill({1, 1}, {30, 15});
@@ -78,7 +78,7 @@ TEST_F(RSplitterTests, DividersAreDraggedUpToTheLeastSizes) {
     EXPECT_EQ(corner.GetSize(), (RSize{120, 50}));
     Drag({50, 53}, {90, 33});
     EXPECT_EQ(corner.GetSize(), (RSize{120, 30}));
-    Drag({122, 32}, {102, 52});  // where they cross
+    Drag({122, 32}, {102, 52});  // where the dividers cross
     EXPECT_EQ(corner.GetSize(), (RSize{100, 50}));
 
     Drag({101, 51}, {-500, -500});
@@ -87,12 +87,12 @@ TEST_F(RSplitterTests, DividersAreDraggedUpToTheLeastSizes) {
     EXPECT_EQ(other.GetSize(), (RSize{31, 16}));
     EXPECT_EQ(corner.GetSize(), (RSize{169, 84}));
 
-    Drag({50, 20}, {90, 60});  // no divider
+    Drag({50, 20}, {90, 60});  // here is no divider
     user.Move(splitter.GetScreenPosition() + RPoint{10, 10});
     EXPECT_EQ(corner.GetSize(), (RSize{169, 84}));
 }
 
-TEST_F(RSplitterTests, ThePointerSaysWhatCanBeDragged) {
+TEST_F(RSplitterTests, TheCursorShowsWhatCanBeDragged) {
     splitter.SetGridSize(2, 2);
     Show({204, 104});
     EXPECT_EQ(splitter.GetCursor({101, 10}), RStdCursor::ArrowLeftRight);
@@ -101,7 +101,7 @@ TEST_F(RSplitterTests, ThePointerSaysWhatCanBeDragged) {
     EXPECT_EQ(splitter.GetCursor({10, 10}), RStdCursor::Arrow);
 }
 
-TEST_F(RSplitterTests, OtherGridsKeepTheControlsOfTheirPanes) {
+TEST_F(RSplitterTests, ChangingTheGridKeepsTheControlsInTheirPanes) {
     splitter.SetGridSize(3, 1);
     TestControl* const first = &Fill({0, 0});
     const TestControl* const last = &Fill({2, 0});
@@ -113,7 +113,7 @@ TEST_F(RSplitterTests, OtherGridsKeepTheControlsOfTheirPanes) {
     EXPECT_EQ(below.GetRectInParent().top, 52);
     EXPECT_EQ(last->GetParent(), &splitter);
 
-    splitter.SetPaneControl({0, 1}, first);  // it moves
+    splitter.SetPaneControl({0, 1}, first);  // moves it to another pane
     EXPECT_EQ(first->GetRectInParent().top, 52);
     delete first;
     splitter.SetPaneControl({0, 0}, nullptr);

@@ -15,7 +15,7 @@ namespace {
 constexpr RColor white = {255, 255, 255, 255};
 constexpr RColor red = {0, 0, 255, 255};
 
-// Paragraphs as (run|run), each run with its styles before it, tables as [cell,cell].
+// Describes paragraphs as (run|run), where each run has its styles before it, and tables as [cell,cell].
 std::string Describe(const RSTMLContainer& container) {
     std::string text;
     for (const auto& item : container.GetItems()) {
@@ -46,7 +46,8 @@ class RSTMLTests : public ControlTest {
 protected:
     RSTMLTests() { drawer.FillRectangle(bitmap.Bounds(), white, RColorOp::Copy); }
 
-    // Where a colour is to be seen; without one, where anything is.
+    // Returns the area in which a color is visible. Without a color, it returns the area of everything that
+    // was drawn.
     RRect Find(std::optional<RColor> color = {}) const {
         RRect found = {INT32_MAX, INT32_MAX, -1, -1};
         for (int32_t y = 0; y < bitmap.Height(); ++y)
@@ -74,7 +75,7 @@ TEST_F(RSTMLTests, MarkupBecomesParagraphsTablesAndObjects) {
     for (const auto& [markup, result] : {
              Case{" some <b>bold</b> text", "=(some |bold:bold| text)"},
              {"<center>Title</center>More", "^(Title)^(More)"},
-             {"<b>a<i>b</b>c", "=(bold:a|italic:b|bold:c)"},  // closing takes back the last one
+             {"<b>a<i>b</b>c", "=(bold:a|italic:b|bold:c)"},  // a closing tag ends the last style
              {"</b></cred></alpha>a", "=(a)"},
              {"<cred><alpha value=128><ci>a</ci>b", "=(red:128:inverse:a|red:128:b)"},
              {"a<img icon=ok>b", "=(a|#|b)"},
@@ -91,7 +92,7 @@ TEST_F(RSTMLTests, MarkupBecomesParagraphsTablesAndObjects) {
     EXPECT_EQ(Describe(RSTML(RSTML::Escape(foreign)).GetRoot()), "=(" + foreign.ConvertToUTF8() + ")");
 }
 
-// Without any mark-up it is a text like all others.
+// Text without mark-up must look like any other text.
 TEST_F(RSTMLTests, PlainTextWrapsAndLooksLikeATextLayout) {
     const RString text = "Some words, averyveryverylongone, and two or three more of them";
     const RSTML marked(RString("<left>") + text);
@@ -124,14 +125,15 @@ TEST_F(RSTMLTests, RowsShareTheirWidth) {
         return Find(red);
     };
     const RString box = "<rectangle color=ff0000 width=100% height=10></td>";
-    // One third of what the fixed cell leaves, and the whole height of the row, without the edge.
+    // The cell has one third of the width that the fixed cell leaves, and the whole height of the row without
+    // the padding.
     EXPECT_EQ(findCells(RString("<tr><td width=46 padding=2></td><td padding=0></td><td padding=0>") + box +
                         RString("<td></td></tr>")),
               (RRect{50 + 49, 0, 50 + 49 + 48, 9}));
     EXPECT_EQ(findCells(RString("<tr height=100%><td width=30% padding=0></td><td padding=5 valign=bottom>") +
                         box + RString("</tr>")),
               (RRect{65, 85, 194, 94}));
-    // What needs a tenth of the row makes the row ten times as wide.
+    // A cell that needs a tenth of the row's width makes the row ten times as wide.
     const RSTML share("<tr><td width=10% padding=0><img icon=ok></td><td padding=0></td></tr>");
     EXPECT_EQ(share.GetMinimalWidth(plain, drawer), 160);
     EXPECT_EQ(share.GetSize(plain, drawer).width, 160);
@@ -140,7 +142,7 @@ TEST_F(RSTMLTests, RowsShareTheirWidth) {
 TEST_F(RSTMLTests, IndicatorsAndLinesFillTheirPlaces) {
     RSTML("<hline size=3 color=text alpha=255>").Draw(plain, drawer, {0, 0, 99, 99});
     EXPECT_EQ(Find(RColor{0, 0, 0, 255}), (RRect{6, 5, 93, 7}));
-    // Values beyond the end stop there, and a range without a length has none.
+    // Values beyond the range are clamped, and an empty range shows nothing.
     for (const auto& [value, right] : {std::pair{"0.5", 50}, {"7", 100}, {"1e999", 100}, {"-3", 0}}) {
         drawer.FillRectangle(bitmap.Bounds(), white, RColorOp::Copy);
         RSTML(RFormat("<indicator width=101 height=20 color=ff0000 bordercolor=00000000 value={0}>", value))
@@ -168,8 +170,8 @@ TEST_F(RSTMLTests, ALabelHasRoomForItsText) {
     EXPECT_FALSE(name.IsVisible());
 }
 
-// Whatever a text from outside says, it ends, and draws nothing outside memory.
-TEST_F(RSTMLTests, AnyMarkupComesToAnEnd) {
+// Whatever a text from outside contains, drawing must end, and stay within the bitmap.
+TEST_F(RSTMLTests, AnyMarkupIsDrawnInFiniteTime) {
     RSTML("<tagset name=a><a><a></tagset><a>text</a>").Draw(plain, drawer, bitmap.Bounds());
 
     std::string deep;

@@ -20,7 +20,7 @@ protected:
             names.Append(RString::FromInteger(index));
         return names;
     }
-    // The window has a frame of one pixel.
+    // Shows the selector in this size. The window has a frame of one pixel.
     void Show(RSize size) {
         window.SetCaptionType(RCaptionType::None);
         window.ShowWindow();
@@ -82,7 +82,7 @@ TEST_F(RSelectorTests, ClicksAndKeysChangeTheValue) {
     EXPECT_EQ(TakeChanges(), 0);
 }
 
-TEST_F(RSelectorTests, AValueWithoutChoicesStaysAsItIs) {
+TEST_F(RSelectorTests, AValueWithoutDiscreteChoicesIsNotChanged) {
     const auto position = std::make_shared<RValueNumber<double>>(0.4, 0.0, 1.0);
     RSelector& selector = Make(position);
     Show({100, 20});
@@ -94,7 +94,7 @@ TEST_F(RSelectorTests, AValueWithoutChoicesStaysAsItIs) {
     EXPECT_EQ(selector.GetSelection(), 2);
 }
 
-TEST_F(RSelectorTests, ABoundNumberWaitsForItsItems) {
+TEST_F(RSelectorTests, BindingANumberKeepsItUntilThereAreItems) {
     RSelector& selector = Make();
     int32_t group = 7;
     selector.Bind(&group);
@@ -127,5 +127,5 @@ TEST_F(RSelectorTests, TheItemUnderThePointerIsLit) {
     EXPECT_EQ(getBrightness(1), plain);
     user.Move(window.GetScreenPosition() + RPoint{500, 500});
     EXPECT_EQ(getBrightness(2), plain);
-    EXPECT_NE(getBrightness(0), plain);  // which is selected
+    EXPECT_NE(getBrightness(0), plain);  // this one is selected
 }

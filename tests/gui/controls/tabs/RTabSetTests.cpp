@@ -23,12 +23,12 @@ protected:
         window.ShowWindow();
         Resize(width);
     }
-    // Of the tabs. They and the window have frames of one pixel.
+    // Sets the width of the tabs. They and the window have frames of one pixel.
     void Resize(int32_t width) { window.SetSize({width + 4, 200}); }
     RPoint OnTab(int32_t index) {
         return tabs.GetScreenPosition() + tabs.GetItemRect(index).Corner() + RPoint{10, 2};
     }
-    // That can be seen from end to end.
+    // Returns whether a tab is visible from end to end.
     bool IsWhole(int32_t index) { return tabs.GetRect().Covers(tabs.GetItemRect(index)); }
     int TakeChanges() { return std::exchange(changes, 0); }
 
@@ -74,7 +74,7 @@ TEST_F(RTabSetTests, TheSelectedTabShowsItsPage) {
     };
     window.ShowWindow();
     expectPage(0);
-    EXPECT_GE(window.GetSize().height, 150);  // there is room for all
+    EXPECT_GE(window.GetSize().height, 150);  // with room for the largest page
     user.Click(OnTab(1));
     expectPage(1);
     EXPECT_EQ(TakeChanges(), 1);
@@ -93,7 +93,7 @@ TEST_F(RTabSetTests, TheSelectedTabShowsItsPage) {
     EXPECT_EQ(TakeChanges(), 1);
 }
 
-TEST_F(RTabSetTests, ShortcutsOfThePageWorkInItsTabs) {
+TEST_F(RTabSetTests, ShortcutsOfAPageWorkWhileItsTabHasTheFocus) {
     AddPage();
     TestControl& second = AddPage();
     int saved = 0;
@@ -113,7 +113,7 @@ TEST_F(RTabSetTests, AFlagIsSwitchedInItsTab) {
     AddPage();
     const int32_t width = tabs.GetMinimalContentSize().width;
     tabs.BindTabFlag(1, &isOn);
-    EXPECT_EQ(tabs.GetMinimalContentSize().width, width + 2 * 16);  // beside its text; both tabs are alike
+    EXPECT_EQ(tabs.GetMinimalContentSize().width, width + 2 * 16);  // beside its text; both tabs are as wide
     int32_t switched = -1;
     tabs.onFlagChange.Connect(
         &window, [&](RWindow&, const ROnItemParams<int32_t>& params) { switched = params.item; });
@@ -140,7 +140,7 @@ TEST_F(RTabSetTests, ARowThatIsTooLongScrolls) {
     EXPECT_TRUE(IsWhole(0));
     EXPECT_FALSE(IsWhole(5));
 
-    // Every tab is seen on the way to the end and back.
+    // Every tab must become visible on the way to the end and back.
     for (int32_t index = 0; index < count; ++index) {
         while (!IsWhole(index) && up.IsEnabled())
             Click(up);
@@ -158,10 +158,10 @@ TEST_F(RTabSetTests, ARowThatIsTooLongScrolls) {
 
     tabs.SetSelection(7);
     EXPECT_TRUE(IsWhole(7));
-    Resize(1000);  // there is room for all
+    Resize(1000);  // with room for all tabs
     EXPECT_TRUE(IsWhole(0));
     EXPECT_TRUE(IsWhole(count - 1));
-    Resize(70);  // not even for one
+    Resize(70);  // not wide enough for a single tab
     EXPECT_EQ(tabs.GetItemRect(7).left, tabs.GetRect().left);
 }
 
@@ -170,7 +170,7 @@ TEST_F(RTabSetTests, ARightClickListsTheTabs) {
     AddPage();
     AddPage();
     Show(300);
-    user.Click(OnTab(0), RSystemEvent::RightButton);  // all of them can be seen: no menu
+    user.Click(OnTab(0), RSystemEvent::RightButton);  // opens no menu, because all tabs are visible
     tabs.SetFitAllButtons(false);
     user.Click(OnTab(0), RSystemEvent::RightButton);
     user.Key(RKey::Down);

@@ -28,12 +28,12 @@ protected:
     RStringListBoxWithTree& names = window.names;
 };
 
-TEST_F(RStringListBoxWithTreeTests, FoldersAreMadeAsNamesNeedThem) {
+TEST_F(RStringListBoxWithTreeTests, FoldersAreCreatedFromThePathsOfNames) {
     Fill();
     EXPECT_EQ(GetTexts(names.GetTree()), "All|Band 1|");
     EXPECT_EQ(GetTexts(names.GetList()), "Gain|");
     names.SelectValue(13);
-    EXPECT_EQ(GetTexts(names.GetTree()), "All|Band 1|Tap 1|Tap 2|");  // only the way to it is open
+    EXPECT_EQ(GetTexts(names.GetTree()), "All|Band 1|Tap 1|Tap 2|");  // only the folders around it are open
     EXPECT_EQ(GetTexts(names.GetList()), "Delay|Feedback|");
     EXPECT_EQ(names.GetSelectedValue(), 13);
     EXPECT_THROW(names.SelectValue(14), RException);
@@ -60,11 +60,11 @@ TEST_F(RStringListBoxWithTreeTests, WithoutFoldersThereIsOnlyTheList) {
     EXPECT_TRUE(names.GetTree().IsShown());
 }
 
-TEST_F(RStringListBoxWithTreeTests, ADoubleClickIsTheAnswer) {
+TEST_F(RStringListBoxWithTreeTests, ADoubleClickChoosesAnEntry) {
     Fill();
     names.SelectValue(12);
     user.Later([&] {
-        names.GetTree().ClickItem(1);  // a folder without names
+        names.GetTree().ClickItem(1);  // a folder without entries of its own
         user.Settle();
         user.Click(On(names.GetList()));
         user.Click(On(names.GetList()));

@@ -3,7 +3,7 @@
 #include "gui/controls/ControlTest.h"
 #include "streams/xml/RXMLItem.h"
 
-// Rows are 20 high and stand one pixel inside the tree; each level is 14 wide.
+// Rows are 20 pixels high and begin one pixel inside the tree. Each level is indented by 14 pixels.
 class RTreeControlTests : public ControlTest, public REventTarget {
 protected:
     using Item = RTreeControl::Item;
@@ -47,7 +47,7 @@ protected:
         const int32_t row = tree.FindItemByText(RString::FromStaticText(text));
         return static_cast<RTreeControlItem&>(*tree.GetItems().at(static_cast<size_t>(row)));
     }
-    // So many pixels from the left edge.
+    // Returns a screen position that is x pixels from the left edge of a row.
     RPoint OnRow(const char* text, int32_t x) const {
         const RRect rect = tree.GetItemRect(tree.FindItemByText(RString::FromStaticText(text)));
         return tree.GetScreenPosition() + RPoint{rect.left + x, rect.top + 5};
@@ -71,14 +71,14 @@ protected:
     RTreeControl& tree = window.Add<RTreeControl>("tree");
 };
 
-TEST_F(RTreeControlTests, ItemsAreRowsWhileAllAroundThemAreOpen) {
+TEST_F(RTreeControlTests, ItemsAreShownIfAllFoldersAroundThemAreOpen) {
     EXPECT_EQ(GetRows(), "rabcdef");
-    ClickAt(OnRow("a", 20));  // its button
+    ClickAt(OnRow("a", 20));  // on its open button
     EXPECT_EQ(GetRows(), "raf");
     EXPECT_EQ(GetSelected(), "r");
     ClickAt(OnRow("a", 20));
     EXPECT_EQ(GetRows(), "rabcdef");
-    ClickAt(OnRow("e", 34));  // where a button would be
+    ClickAt(OnRow("e", 34));  // where its open button would be
     EXPECT_EQ(GetSelected(), "e");
     EXPECT_EQ(opened, "aa");
     EXPECT_EQ(selections, 1);
@@ -91,17 +91,17 @@ TEST_F(RTreeControlTests, ItemsAreRowsWhileAllAroundThemAreOpen) {
     EXPECT_EQ(GetRows(), "af");
 }
 
-TEST_F(RTreeControlTests, ADoubleClickOpensWhatItChooses) {
+TEST_F(RTreeControlTests, ADoubleClickSelectsAndOpensAFolder) {
     DoubleClickAt(OnRow("b", 100));
     EXPECT_EQ(GetSelected(), "b");
     EXPECT_EQ(GetRows(), "rabef");
-    DoubleClickAt(OnRow("b", 34));  // its button, twice
+    DoubleClickAt(OnRow("b", 34));  // a double click on the open button
     EXPECT_EQ(GetRows(), "rabef");
     user.Click(tree.GetScreenPosition() + RPoint{50, 190});  // below the last row
     EXPECT_EQ(GetSelected(), "b");
 }
 
-TEST_F(RTreeControlTests, KeysMoveAndOpen) {
+TEST_F(RTreeControlTests, KeysMoveTheSelectionAndOpenFolders) {
     EXPECT_EQ(Press(RKey::End), "f");
     EXPECT_EQ(Press(RKey::Up), "e");
     EXPECT_EQ(Press(RKey::Enter), "e");
@@ -116,15 +116,16 @@ TEST_F(RTreeControlTests, KeysMoveAndOpen) {
     EXPECT_EQ(Press(RKey::PageUp), "r");
 }
 
-// What is shown beside the tree follows when its user has closed the folder around that.
-TEST_F(RTreeControlTests, TheNextRowAboveIsChosenInPlaceOfOneThatIsGone) {
+// If the user closes the folder around the selected item, the selection moves, and the rest of the window
+// follows.
+TEST_F(RTreeControlTests, TheSelectionMovesUpWhenItsItemDisappears) {
     tree.SetSelectedItem(Find("d"));
     tree.ToggleOpen(1);
     EXPECT_EQ(GetSelected(), "a");
     user.Settle();
     EXPECT_EQ(selections, 1);
 
-    tree.SetSelectedItem(*tree.GetRoot()->GetChildren()[0]->GetChildren()[1]);  // opens the way
+    tree.SetSelectedItem(*tree.GetRoot()->GetChildren()[0]->GetChildren()[1]);  // opens the folders around it
     EXPECT_EQ(GetSelected(), "e");
     Find("a").Remove(Find("e"));
     tree.Actualise();
@@ -141,14 +142,14 @@ TEST_F(RTreeControlTests, TheNextRowAboveIsChosenInPlaceOfOneThatIsGone) {
     EXPECT_EQ(selections, 1);
 }
 
-TEST_F(RTreeControlTests, ScrollsToWhatWasOpened) {
+TEST_F(RTreeControlTests, ScrollsToTheContentsOfAnOpenedFolder) {
     Resize(80);
     tree.ToggleOpen(1);
     tree.EnsureVisible(0);
-    tree.ToggleOpen(1);  // now there are six rows from it on, and room for four
+    tree.ToggleOpen(1);  // the folder now has six rows, and there is room for four
     EXPECT_EQ(tree.GetFirstVisible(), 1);
     tree.SetFirstVisible(3);
-    tree.ToggleOpen(2);  // above the rows that can be seen, with the first of them inside
+    tree.ToggleOpen(2);  // above the visible rows, the first of which is inside it
     EXPECT_EQ(tree.GetFirstVisible(), 1);
 }
 
@@ -193,10 +194,10 @@ TEST_F(RTreeControlTests, RemembersItsItemsByTheirTexts) {
     EXPECT_EQ(Find("b").GetChildren()[0]->GetCheck(), RCheckBoxState::Grayed);
     EXPECT_EQ(selections, 1);
 
-    tree.LoadState(RXMLItem("tree"));  // something else has written it
+    tree.LoadState(RXMLItem("tree"));  // as if something else had written it
     EXPECT_EQ(GetRows(), "rabenewf");
 
-    // The folder that was chosen is gone: the one around it is.
+    // The selected folder no longer exists, so the one around it is selected.
     Find("a").Remove(Find("e"));
     tree.LoadState(state);
     EXPECT_EQ(GetSelected(), "a");

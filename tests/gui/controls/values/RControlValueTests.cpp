@@ -40,7 +40,7 @@ protected:
             names.Append("Choice " + RString::FromInteger(i));
         return std::make_shared<RValueList>(0, names);
     }
-    // The pointer goes so many pixels up, one after the other.
+    // Moves the pointer up by that many pixels, one at a time.
     void DragUp(int32_t pixels) {
         for (int32_t i = 0; i < std::abs(pixels); ++i)
             user.Move(user.GetCursorScreenPosition() - RPoint{0, pixels > 0 ? 1 : -1});
@@ -52,7 +52,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RControlValueTests, AKnobIsTurnedUpAndDownForAsLongAsOneLikes) {
+TEST_F(RControlValueTests, AKnobCanBeDraggedBeyondTheScreen) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     window.ShowWindow();
@@ -69,7 +69,7 @@ TEST_F(RControlValueTests, AKnobIsTurnedUpAndDownForAsLongAsOneLikes) {
     EXPECT_GT(changes, 0);
     EXPECT_EQ(*knob.GetContent()->text, number->GetText());
 
-    user.Key(RKey::Escape);  // takes it back, and the drag goes on
+    user.Key(RKey::Escape);  // undoes the change, and the drag goes on
     EXPECT_NEAR(number->GetNumber(), 0.5, 1e-9);
     EXPECT_TRUE(window.IsVisible());
     DragUp(1);
@@ -83,8 +83,8 @@ TEST_F(RControlValueTests, AKnobIsTurnedUpAndDownForAsLongAsOneLikes) {
     EXPECT_EQ(number->GetNumber(), 0.25);
 }
 
-// On a tablet the pointer stays where the finger is.
-TEST_F(RControlValueTests, AFingerTurnsAKnobAsFarAsTheScreenGoes) {
+// On a tablet, the pointer stays at the finger.
+TEST_F(RControlValueTests, AFingerTurnsAKnobUpToTheEdgeOfTheScreen) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     window.ShowWindow();
@@ -99,7 +99,7 @@ TEST_F(RControlValueTests, AFingerTurnsAKnobAsFarAsTheScreenGoes) {
     EXPECT_EQ(user.GetCursorScreenPosition(), (start - RPoint{0, 30}));
 }
 
-// Meanwhile the middle one makes its steps fine.
+// During the drag, the middle button makes its steps finer.
 TEST_F(RControlValueTests, ADragBelongsToTheButtonThatBeganIt) {
     const auto number = MakeNumber(0.5);
     RControlValue* const controls[] = {&Make<RKnob>("knob", number), &Make<RValueButton>("button", number)};
@@ -128,7 +128,7 @@ TEST_F(RControlValueTests, ADragBelongsToTheButtonThatBeganIt) {
     }
 }
 
-TEST_F(RControlValueTests, AKnobThatMovesUnderThePointerDoesNotJump) {
+TEST_F(RControlValueTests, AKnobThatMovesDuringADragDoesNotJump) {
     const auto number = MakeNumber(0.5);
     auto& title = window.Add<TestControl>("title");
     title.contentSize = {10, 30};
@@ -147,7 +147,7 @@ TEST_F(RControlValueTests, AKnobThatMovesUnderThePointerDoesNotJump) {
     user.Release();
 }
 
-// Whatever takes the mouse away, the control does not go on when it comes back.
+// Whatever takes the mouse away, the drag must not go on when the mouse comes back.
 TEST_F(RControlValueTests, ALostReleaseEndsADrag) {
     const auto number = MakeNumber(0.5);
     RRotator& rotator = Make<RRotator>("rotator", number);
@@ -155,7 +155,7 @@ TEST_F(RControlValueTests, ALostReleaseEndsADrag) {
     const std::function<void()> losses[] = {
         [&] { rotator.SetEnabled(false); }, [&] { window.HideWindow(); },
         [&] { user.SetMouseCapture(window, false), window.mouse.LoseCapture(); },
-        [&] {  // a move without the button
+        [&] {  // the mouse moves without the button
             window.RouteEvent({.type = RSystemEvent::MouseMove, .point = rotator.GetWindowPosition()});
         }};
     for (const auto& lose : losses) {
@@ -203,7 +203,7 @@ TEST_F(RControlValueTests, AnIntervalKeepsItsEndsInOrder) {
     window.SetSize({113, 100});
     window.ShowWindow();
     const auto at = [&](int32_t x) { return tracker.GetScreenPosition() + RPoint{x, 10}; };
-    // The lower end goes over the upper one, which stays where it was.
+    // The lower end is dragged beyond the upper one, which becomes the lower end and stays in its place.
     user.Move(at(10));
     user.Press();
     for (const int32_t x : {55, 93, 99})
@@ -242,7 +242,7 @@ TEST_F(RControlValueTests, WheelAndKeysMoveByIncrements) {
     }
 }
 
-TEST_F(RControlValueTests, ChoicesAreSteppedAndChosen) {
+TEST_F(RControlValueTests, ChoicesAreSteppedThroughAndChosenFromAList) {
     const auto choice = MakeChoice(3);
     RSwitcher& switcher = Make<RSwitcher>("switcher", choice);
     RValueButton& button = Make<RValueButton>("button", choice);
@@ -260,7 +260,7 @@ TEST_F(RControlValueTests, ChoicesAreSteppedAndChosen) {
     EXPECT_EQ(choice->GetIndex(), 0);
     button.cyclesChoices = false;
 
-    // A click or Enter shows them all; then one is clicked, or none.
+    // A click or Enter shows all choices. Then the user clicks one, or none.
     const auto choose = [&](int32_t index) {
         user.Later([&, index] {
             ASSERT_EQ(window.GetOwnedWindows().size(), 1u);
@@ -291,7 +291,7 @@ TEST_F(RControlValueTests, ChoicesAreSteppedAndChosen) {
     EXPECT_EQ(family->GetIndex(), 17);
 }
 
-TEST_F(RControlValueTests, ManyChoicesStandInColumnsByTheirFirstWord) {
+TEST_F(RControlValueTests, ManyChoicesAreGroupedIntoColumnsByTheirFirstWord) {
     std::vector<RString> texts;
     for (const auto& [family, count] :
          {std::pair{"Sine", 6}, {"Saw", 1}, {"1/4", 1}, {"Noise", 5}, {"noise", 2}, {"1/8", 6}})
@@ -309,10 +309,10 @@ TEST_F(RControlValueTests, ManyChoicesStandInColumnsByTheirFirstWord) {
     texts[1] = "1/2";
     EXPECT_EQ(getLengths(), (std::vector<size_t>{1, 1, 5, 2, 7, 6}));
     texts.resize(19);
-    EXPECT_TRUE(getLengths().empty());  // a plain menu
+    EXPECT_TRUE(getLengths().empty());  // a menu without columns
 }
 
-TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
+TEST_F(RControlValueTests, AShiftClickLetsTheUserTypeTheValue) {
     const auto number = std::make_shared<RValueTimeMS>(0.5, 0.0, 1.0);
     RKnob& knob = Make<RKnob>("knob", number);
     RValueButton& button = Make<RValueButton>("button", number);
@@ -334,12 +334,12 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     user.Type("soon");
     user.Key(RKey::Enter);
     EXPECT_EQ(changes, 0);
-    type("0.125 s", RKey::Enter);  // in place of what means nothing
+    type("0.125 s", RKey::Enter);  // replaces the invalid text
     EXPECT_EQ(number->GetNumber(), 0.125);
     EXPECT_EQ(*knob.GetContent()->text, number->GetText());
     EXPECT_EQ(changes, 1);
 
-    // Neither the dial nor a press that ends elsewhere.
+    // Neither a click on the dial nor a press that ends elsewhere lets the user type.
     user.Click(knob.GetScreenPosition() + RPoint{5, 5});
     user.Advance(1000);
     user.Move(On(knob));
@@ -354,8 +354,9 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     EXPECT_EQ(number->GetNumber(), 0.125);
 }
 
-// The system gives the keyboard to a window before the click comes. One in a host's window takes it then.
-TEST_F(RControlValueTests, AClickElsewhereTakesWhatIsTypedAndDoesWhatItDoesAnywhere) {
+// The system activates a window before it sends the click. An editor in a host's window gets the keyboard
+// only with the click.
+TEST_F(RControlValueTests, AClickElsewhereAppliesTheTypedValueAndStillWorks) {
     const auto number = MakeNumber(0.5), other = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     RKnob& dial = Make<RKnob>("dial", other);
@@ -408,7 +409,7 @@ TEST_F(RControlValueTests, AClickElsewhereTakesWhatIsTypedAndDoesWhatItDoesAnywh
             SCOPED_TRACE(name);
             window.ShowWindow();
             tool.ShowWindow();
-            window.SetScreenPosition({0, 0});  // the prompt stands in the middle
+            window.SetScreenPosition({0, 0});  // the prompt opens in the middle
             tool.SetScreenPosition({0, 500});
             number->SetPlain(0.5);
             other->SetPlain(0.6);
@@ -424,11 +425,11 @@ TEST_F(RControlValueTests, AClickElsewhereTakesWhatIsTypedAndDoesWhatItDoesAnywh
     }
 }
 
-TEST_F(RControlValueTests, AClickElsewhereAloneChangesNothing) {
+TEST_F(RControlValueTests, AClickElsewhereWithoutTypingChangesNothing) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     window.ShowWindow();
-    window.SetScreenPosition({0, 0});  // the prompt stands in the middle
+    window.SetScreenPosition({0, 0});  // the prompt opens in the middle
     const auto leaveWith = [&](const RString& text, const std::function<void()>& meanwhile) {
         knob.AskForText(*number);
         const RWindow& prompt = *window.FindActiveWindow();
@@ -452,7 +453,7 @@ TEST_F(RControlValueTests, AClickElsewhereAloneChangesNothing) {
     EXPECT_EQ(changes, 0);
 }
 
-TEST_F(RControlValueTests, WhatMeansNothingChangesNothing) {
+TEST_F(RControlValueTests, InvalidTextsChangeNothing) {
     const auto number = std::make_shared<RValueTimeMS>(0.123456, 0.0, 1.0);
     RKnob& knob = Make<RKnob>("knob", number);
     for (const RString& text :

@@ -42,7 +42,7 @@ struct Editor : RWindow {
     std::vector<RModalValue> answers;
 };
 
-// Where one looks something up.
+// Another program, to which the user turns for a moment.
 struct OtherProgram {
     OtherProgram() {
         wchar_t command[] = L"notepad";
@@ -61,7 +61,7 @@ struct OtherProgram {
     OtherProgram(const OtherProgram&) = delete;
     OtherProgram& operator=(const OtherProgram&) = delete;
 
-    // An earlier one may still be closing.
+    // The window of an earlier test may still be closing.
     bool FindItsWindow() {
         window = FindWindowExW(nullptr, window, L"Notepad", nullptr);
         DWORD owner = 0;
@@ -80,7 +80,7 @@ RBitmap TakePicture(RWindow& window) {
 
 }  // namespace
 
-TEST(EditorInAHost, LooksAsOffTheScreenAndCloses) {
+TEST(EditorInAHost, LooksLikeOffTheScreenAndCloses) {
     RBitmap expected;
     {
         const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
@@ -94,7 +94,7 @@ TEST(EditorInAHost, LooksAsOffTheScreenAndCloses) {
     HostWindow host;
     {
         Editor editor;
-        EXPECT_EQ(editor.GetSize(), expected.Size());  // known before it is opened
+        EXPECT_EQ(editor.GetSize(), expected.Size());  // the size is known before the window opens
         for (int opening = 0; opening < 2; ++opening) {
             editor.AttachToParentWindow(host.handle);
             editor.ShowWindow();
@@ -124,8 +124,8 @@ TEST(EditorInAHost, LooksAsOffTheScreenAndCloses) {
     HostWindow::Run(0);
 }
 
-// What a handler, a timer or a control that paints throws goes through the system's own calls.
-TEST(EditorInAHost, ItsUserReadsWhatFails) {
+// Exceptions of a handler, a timer or a control that paints pass through calls of the system.
+TEST(EditorInAHost, TheUserReadsEveryError) {
     const RWindows windows;
     const PlainStyle style;
     HostWindow host;
@@ -162,7 +162,7 @@ TEST(EditorInAHost, ItsUserReadsWhatFails) {
         EXPECT_TRUE(hasRead("It can't be painted.", 1));
         EXPECT_TRUE(hasRead("The timer fails.", 1));
         for (const ptrdiff_t time : {1, 2}) {
-            HostWindow::RunFor(200);  // what closes a message is no click on what is below it
+            HostWindow::RunFor(200);  // a click that closes a message must not hit what is below
             editor.PostClick(button);
             EXPECT_TRUE(hasRead("The disk is full.", time));
         }
@@ -176,8 +176,8 @@ TEST(EditorInAHost, ItsUserReadsWhatFails) {
     HostWindow::Run(0);
 }
 
-// The system tells the prompt first that it has lost the keyboard, and then the editor of the click.
-TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
+// The system first tells the prompt that it has lost the keyboard, and then the editor of the click.
+TEST(EditorInAHost, AClickElsewhereAppliesTheTypedValue) {
     const RWindows windows;
     const PlainStyle style;
     const OtherProgram other;
@@ -194,7 +194,7 @@ TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
         editor.AttachToParentWindow(host.handle);
         editor.ShowWindow();
         HostWindow::Run();
-        SetWindowTextW(host.handle, L"Mixer");  // menus stay open over it, but not when it is clicked
+        SetWindowTextW(host.handle, L"Mixer");  // menus stay open over this window, until it is clicked
 
         const RPoint inEditor = button.GetScreenPosition() + RPoint{5, 5};
         const RPoint inHost = editor.GetScreenPosition() + RPoint{5, editor.GetSize().height + 5};
@@ -208,7 +208,7 @@ TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
             EXPECT_TRUE(HostWindow::RunUntil([] { return !RWindows::Get().AreClicksIgnored(); }));
             SetForegroundWindow(other.window);
             EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsActive(); }));
-            RealMouse::Press(inEditor);  // which brings him back, and does nothing else
+            RealMouse::Press(inEditor);  // this only returns to the prompt, and does nothing else
             EXPECT_TRUE(HostWindow::RunUntil([&] { return prompt.IsActive(); }));
             RealMouse::Release();
             HostWindow::RunFor(200);

@@ -13,7 +13,7 @@ TEST_F(RColorButtonTests, RemembersItsColor) {
     auto& button = window.Add<RColorButton>("opened");
     button.LoadState(state);
     EXPECT_EQ(button.GetColor(), pale);
-    state.SetAttribute("color", "00FF00");  // without its opacity
+    state.SetAttribute("color", "00FF00");  // without opacity
     button.LoadState(state);
     EXPECT_EQ(button.GetColor(), RColor(0, 255, 0, 255));
 }

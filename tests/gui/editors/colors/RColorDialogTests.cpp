@@ -51,7 +51,7 @@ TEST_F(RColorDialogTests, AllControlsShowOneColor) {
         EXPECT_EQ(GetHexText(), RString("0000FF80")) << word;
     }
 
-    // Black and greys have no hue of their own.
+    // Black and greys have no hue, so the dialog keeps the last one.
     DragTo("Saturation", {-1000, 0});
     EXPECT_EQ(GetHexText(), RString("FFFFFF80"));
     DragTo("Value", {-1000, 0});
@@ -63,8 +63,8 @@ TEST_F(RColorDialogTests, AllControlsShowOneColor) {
     EXPECT_EQ(dialog.editor.GetColor().red, 0);
 }
 
-// It may go beyond the edge, also to where the bar is.
-TEST_F(RColorDialogTests, ADragInTheFieldStaysInItsPart) {
+// The drag may go beyond the edge, even onto the bar.
+TEST_F(RColorDialogTests, ADragInTheFieldDoesNotMoveTheBar) {
     dialog.ShowWindow();
     const RPoint corner = Find(dialog, "field")->GetScreenPosition();
     user.Move(corner + RPoint{100, 100});
@@ -82,7 +82,7 @@ TEST_F(RColorDialogTests, ADragInTheFieldStaysInItsPart) {
     EXPECT_EQ(GetHexText(), RString("000000FF"));
 }
 
-TEST_F(RColorDialogTests, ThePartThatTheBarShowsComesBack) {
+TEST_F(RColorDialogTests, TheComponentShownInTheBarIsRemembered) {
     dialog.ShowWindow();
     Click(*Find(dialog, "Valuelabel"));
     RXMLItem state("editor");
@@ -94,7 +94,7 @@ TEST_F(RColorDialogTests, ThePartThatTheBarShowsComesBack) {
     EXPECT_EQ(next.editor.GetColor().ToHexText(), RString("000000FF"));
 }
 
-TEST_F(RColorDialogTests, ColorsTravelOverTheClipboard) {
+TEST_F(RColorDialogTests, ColorsAreCopiedAndPasted) {
     const ClipboardTurn turn;
     dialog.ShowWindow();
     ClickInCaption(0);
@@ -103,7 +103,7 @@ TEST_F(RColorDialogTests, ColorsTravelOverTheClipboard) {
     EXPECT_EQ(GetHexText(), RString("FF0000FF"));
 }
 
-TEST_F(RColorDialogTests, TheOwnerFollowsUntilTheAnswer) {
+TEST_F(RColorDialogTests, TheOwnerIsShownEachColorUntilTheDialogCloses) {
     RColor color{1, 2, 3, 255};
     std::vector<RColor> shown;
     const RRow row =
@@ -132,7 +132,7 @@ TEST_F(RColorDialogTests, TheOwnerFollowsUntilTheAnswer) {
     EXPECT_EQ(static_cast<RColorButton&>(row.control).GetColor(), white);
 }
 
-TEST_F(RColorDialogTests, EnterTakesTheColorAndLeavesAText) {
+TEST_F(RColorDialogTests, EnterAcceptsTheColorButFirstLeavesAnEdit) {
     const auto ask = [this](const std::function<void(RWindow & asking)>& act) {
         user.Later([act] { act(*RWindow::GetAll().back()); });
         return RAskColor(window, RColor{1, 2, 3, 255}, [](RColor) {});
@@ -156,7 +156,7 @@ TEST_F(RColorDialogTests, EnterTakesTheColorAndLeavesAText) {
               (RColor{255, 255, 255, 255}));
 }
 
-TEST_F(RColorDialogTests, TheOwnerMayGoMeanwhile) {
+TEST_F(RColorDialogTests, TheOwnerMayBeDeletedMeanwhile) {
     auto owner = std::make_unique<RWindow>(nullptr, RString("owner"), RString("Owner"));
     owner->ShowWindow();
     user.Later([&] { owner.reset(); });

@@ -5,7 +5,7 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "streams/TestDisk.h"
 
-// An envelope with three points on a graph of 460 by 300 pixels.
+// An envelope with three points, in a graph of 460 by 300 pixels.
 class EnvelopeTest : public ControlTest {
 protected:
     EnvelopeTest() {
@@ -18,7 +18,7 @@ protected:
         window.SetSize({460, 300});
     }
 
-    // On the screen.
+    // Returns the screen position of a point of the graph.
     RPoint Find(double x, double y) const {
         return editor.GetScreenPosition() + RPoint{editor.x.ToWholePixel(x), editor.y.ToWholePixel(y)};
     }

@@ -31,7 +31,7 @@ double GetValue(const REnvelope& envelope, double x) {
 
 }  // namespace
 
-TEST(REnvelopeCommandsTests, ChangeTheirPointsOnly) {
+TEST(REnvelopeCommandsTests, CommandsChangeOnlyTheirPoints) {
     using Command = std::function<void(REnvelopeModel&, Places&)>;
     struct Case {
         const char* name;
@@ -42,7 +42,7 @@ TEST(REnvelopeCommandsTests, ChangeTheirPointsOnly) {
     };
     const Case cases[] = {
         {"all", {0, 1, 2, 3}, &REnvelopeModel::Distribute, {0, 1.0 / 3, 2.0 / 3, 1}, {0, 1, 2, 3}},
-        // The second point passes the third.
+        // The second point moves beyond the third one.
         {"apart", {0, 1, 3}, &REnvelopeModel::Distribute, {0, 0.2, 0.5, 1}, {0, 2, 3}},
         {"two", {0, 3}, &REnvelopeModel::Distribute, {0, 0.1, 0.2, 1}, {0, 3}},
         {"mirrored", {1, 2, 3}, &REnvelopeModel::Mirror, {0, 0.1, 0.9, 1}, {1, 2, 3}},
@@ -63,8 +63,8 @@ TEST(REnvelopeCommandsTests, ChangeTheirPointsOnly) {
     }
 }
 
-// Stairs, saws and the like begin at one end of their own.
-TEST(REnvelopeCommandsTests, AMirrorShowsTheSameCurve) {
+// Curves like stairs and saws begin at a certain end, so they need another type.
+TEST(REnvelopeCommandsTests, AMirroredCurveHasTheSameShape) {
     RRandom::SetState(5);
     using enum REnvelopeCurveType;
     for (int32_t round = 0; round < 50; ++round) {
@@ -106,7 +106,7 @@ TEST(REnvelopeCommandsTests, RandomValuesStayInTheRange) {
     }
 }
 
-TEST(REnvelopeCommandsTests, StepsBecomeTheCurve) {
+TEST(REnvelopeCommandsTests, StepsReplaceTheCurve) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {1, 1}});
     envelope.minX = 10;
     envelope.maxX = 20;
@@ -124,8 +124,8 @@ TEST(REnvelopeCommandsTests, StepsBecomeTheCurve) {
         EXPECT_NEAR(GetValue(envelope, 10 + 2.5 * step + 1), levels[step], 1e-9);
 }
 
-// What a right click means, in a graph of 400 by 200 pixels.
-TEST(REnvelopeCommandsTests, AMenuIsForWhatLiesThere) {
+// Finds the points to which a right click applies, in a graph of 400 by 200 pixels.
+TEST(REnvelopeCommandsTests, AMenuAppliesToThePointsUnderTheMouse) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {1, 1}});
     for (const size_t selected : {1, 2})
         envelope.points[selected].flags |= Point::Selected;
@@ -139,7 +139,7 @@ TEST(REnvelopeCommandsTests, AMenuIsForWhatLiesThere) {
     };
     EXPECT_EQ(find(0, 0), std::pair(Places{0}, false));
     EXPECT_EQ(find(0.25, 0.5), std::pair(Places({1, 2}), false));
-    EXPECT_EQ(find(1, 1), std::pair(Places{3}, false));  // or nobody could unlock it
+    EXPECT_EQ(find(1, 1), std::pair(Places{3}, false));  // otherwise nobody could unlock this point
     EXPECT_EQ(find(0.75, 0.75), std::pair(Places{2}, true));
     EXPECT_EQ(find(0.65, 0.65), std::pair(Places({2, 3}), true));
     EXPECT_EQ(find(0.5, 0.1), std::pair(Places({1, 2}), true));

@@ -6,7 +6,7 @@ namespace {
 
 class REnvelopeEditorTests : public EnvelopeTest {
 protected:
-    // Opens it as a dialog; the user does that and then presses a button.
+    // Opens the envelope in a dialog, lets the user work, and then clicks the button `answer`.
     void Edit(const std::function<void(REnvelopeEditor&)>& work, const RString& answer) {
         REnvelopeEditor dialog(&window, "shape", "Shape", envelope, &lock);
         dialog.onChange.Connect(&dialog, [this](REnvelopeEditor&) { heard = envelope; });
@@ -26,7 +26,7 @@ protected:
     }
 
     RLock lock;
-    REnvelope heard;  // by who listens to the dialog
+    REnvelope heard;  // the envelope that a listener of the dialog has received last
 };
 
 }  // namespace
@@ -43,7 +43,7 @@ TEST_F(REnvelopeEditorTests, CancelBringsTheOldEnvelopeBack) {
     EXPECT_EQ(heard, before);
 }
 
-// A state that a host has loaded meanwhile is not the user's to take back.
+// A state that a host has loaded meanwhile must not be undone.
 TEST_F(REnvelopeEditorTests, CancelKeepsWhatOthersHaveLoaded) {
     REnvelope loaded;
     loaded.AppendEndPoints(0.25, 0.75);
@@ -60,14 +60,14 @@ TEST_F(REnvelopeEditorTests, CancelKeepsWhatOthersHaveLoaded) {
     EXPECT_EQ(envelope, loaded);
 }
 
-TEST_F(REnvelopeEditorTests, ItsPresetsStandInItsCaption) {
+TEST_F(REnvelopeEditorTests, PresetButtonsAreInItsCaption) {
     const REnvelopeEditor dialog(&window, "shape", "Shape", envelope, &lock);
     ASSERT_FALSE(dialog.GetCaptionButtons().empty());
     EXPECT_EQ(dialog.GetCaptionButtons().front()->GetName(), RString("presetbutton"));
 }
 
-// As a list of targets does with the shape of the selected one.
-TEST_F(REnvelopeEditorTests, ShowsOneEnvelopeAfterAnother) {
+// A list of targets does this with the curve of the selected one.
+TEST_F(REnvelopeEditorTests, CanShowOneEnvelopeAfterAnother) {
     auto& control = window.Add<REnvelopeEditorControl>("shape");
     EXPECT_FALSE(control.IsEnabled());
     REnvelope other;

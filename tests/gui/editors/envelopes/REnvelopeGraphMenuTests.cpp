@@ -21,7 +21,7 @@ protected:
 
 }  // namespace
 
-TEST_F(REnvelopeGraphMenuTests, ChangesWhatItWasOpenedFor) {
+TEST_F(REnvelopeGraphMenuTests, ChangesThePointForWhichItWasOpened) {
     using enum REnvelopeCurveType;
     RWindow& menu = Open(0.5, 0.5);
     EXPECT_EQ(menu.GetCaption(), RString("Point properties"));
@@ -40,7 +40,7 @@ TEST_F(REnvelopeGraphMenuTests, ChangesWhatItWasOpenedFor) {
     Press(menu, "okbutton");
     EXPECT_FALSE(menu.IsOpen());
 
-    // A point that is locked can be unlocked.
+    // A locked point can be unlocked.
     envelope.drawingMode = false;
     graph.Actualise();
     Press(Open(0.5, 0.5), "Locked");
@@ -54,7 +54,7 @@ TEST_F(REnvelopeGraphMenuTests, WithoutCurvatureEachSegmentIsALine) {
         envelope.points[1] = {.x = 0.5, .y = 0.5, .type = type, .c = 0.4};
         graph.Actualise();
         user.Advance(1000);
-        RWindow& menu = Open(0.2, 0.9);  // for all points
+        RWindow& menu = Open(0.2, 0.9);  // opens the menu for all points
         Click(*ControlTest::Find(*ControlTest::Find(menu, "Curvature"), "Clear"));
         EXPECT_EQ(envelope.points[0].type, straight);
         EXPECT_NEAR(graph.model.GetComputer().GetValue(0.25), 0.25, 1e-9);
@@ -67,11 +67,11 @@ TEST_F(REnvelopeGraphMenuTests, InsertsAndDeletesPoints) {
     ASSERT_EQ(envelope.points.size(), 4u);
     EXPECT_NEAR(envelope.points[1].x, 0.25, 0.005);
     EXPECT_NEAR(envelope.points[1].y, 0.9, 0.005);
-    Press(Open(0.7, 0.1), "Clear");  // all but the ends
+    Press(Open(0.7, 0.1), "Clear");  // deletes all points but the first and the last one
     EXPECT_EQ(envelope.points.size(), 2u);
 }
 
-// Its points may be gone.
+// The points of the menu may no longer exist.
 TEST_F(REnvelopeGraphMenuTests, ClosesWhenAHostLoadsAState) {
     for (const bool isTold : {true, false}) {
         RWindow& menu = Open(0.5, 0.5);
@@ -85,7 +85,7 @@ TEST_F(REnvelopeGraphMenuTests, ClosesWhenAHostLoadsAState) {
     }
 }
 
-TEST_F(REnvelopeGraphMenuTests, StepsReplaceTheEnvelopeWhenTheUserSaysSo) {
+TEST_F(REnvelopeGraphMenuTests, StepsReplaceTheEnvelopeOnlyAfterOk) {
     const REnvelope before = envelope;
     const auto edit = [&](const RString& answer) {
         user.Later([this, answer] {
@@ -104,11 +104,11 @@ TEST_F(REnvelopeGraphMenuTests, StepsReplaceTheEnvelopeWhenTheUserSaysSo) {
     EXPECT_EQ(envelope.points[3].x, 0.375);
     EXPECT_EQ(envelope.points[3].type, REnvelopeCurveType::Stairs);
     EXPECT_NEAR(envelope.points[3].y, 0.75, 0.01);
-    EXPECT_NEAR(graph.GetSteps().values[3], 0.5, 0.02);  // for the next time
+    EXPECT_NEAR(graph.GetSteps().values[3], 0.5, 0.02);  // kept for the next time
     EXPECT_FALSE(FindWindow("EnvelopeMenu"));
 }
 
-TEST_F(REnvelopeGraphMenuTests, CountsAnAxisAsItsUserLikes) {
+TEST_F(REnvelopeGraphMenuTests, TheUserChoosesTheUnitsOfAnAxis) {
     RWindow& menu = Open(0.2, 0.9);
     RControl* const snap = ControlTest::Find(menu, "SnaptogridX");
     ASSERT_TRUE(snap);

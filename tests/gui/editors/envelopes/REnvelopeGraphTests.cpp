@@ -5,7 +5,7 @@
 
 using REnvelopeGraphTests = EnvelopeTest;
 
-TEST_F(REnvelopeGraphTests, NothingIsDraggedWithoutItsUser) {
+TEST_F(REnvelopeGraphTests, ADragEndsWhenTheMouseIsLost) {
     RWindow other(nullptr, "other", "Other");
     const std::function<void()> losses[] = {
         [&] { user.Release(); },
@@ -19,7 +19,7 @@ TEST_F(REnvelopeGraphTests, NothingIsDraggedWithoutItsUser) {
             editor.SetVisible(true);
         },
         [&] {
-            envelope.points[1].x = 0.25;  // by another thread, which tells the window later
+            envelope.points[1].x = 0.25;  // changed by another thread, which tells the window later
         },
         [&] {
             envelope.points.resize(1);
@@ -30,11 +30,11 @@ TEST_F(REnvelopeGraphTests, NothingIsDraggedWithoutItsUser) {
     for (const auto& lose : losses) {
         envelope = first;
         graph.Actualise();
-        user.Advance(1000);  // no double click
+        user.Advance(1000);  // waits, so that this is no double click
         user.Move(Find(envelope.points[1].x, envelope.points[1].y));
         user.Press();
         user.Move(Find(0.6, 0.6));
-        user.Press(RSystemEvent::RightButton);  // which is not the one that holds it
+        user.Press(RSystemEvent::RightButton);  // this is not the button that began the drag
         user.Release(RSystemEvent::RightButton);
         user.Move(Find(0.6, 0.75));
         EXPECT_NEAR(envelope.points[1].y, 0.75, 0.01);
@@ -61,10 +61,10 @@ TEST_F(REnvelopeGraphTests, KeysWaitForTheEndOfADrag) {
     user.Release();
     EXPECT_EQ(envelope.points.size(), 3u);
     user.Key(RKey::Delete);
-    EXPECT_EQ(envelope.points.size(), 2u);  // both ends stay
+    EXPECT_EQ(envelope.points.size(), 2u);  // the first and the last point stay
 }
 
-TEST_F(REnvelopeGraphTests, OneThatIsOnlyShownCannotBeEdited) {
+TEST_F(REnvelopeGraphTests, AGraphThatOnlyShowsCannotBeEdited) {
     graph.isMouseTarget = false;
     editor.SetFocus();
     user.Hold(RSystemEvent::Control);
@@ -79,8 +79,8 @@ TEST_F(REnvelopeGraphTests, OneThatIsOnlyShownCannotBeEdited) {
     })) << "nothing says how";
 }
 
-// Whoever holds Ctrl draws points there, and Alt moves the view.
-TEST_F(REnvelopeGraphTests, ThePointerFollowsTheKeys) {
+// With Ctrl the user draws points, and with Alt he moves the view.
+TEST_F(REnvelopeGraphTests, TheCursorFollowsTheModifierKeys) {
     user.Move(Find(0.5, 0.5));
     const auto hold = [&](uint8_t modifiers, int32_t key) {
         user.Hold(modifiers);
@@ -93,7 +93,7 @@ TEST_F(REnvelopeGraphTests, ThePointerFollowsTheKeys) {
     EXPECT_NE(hold(RSystemEvent::Alt, RKey::Alt), point);
 }
 
-TEST_F(REnvelopeGraphTests, ShowsThePartThatTheUserWants) {
+TEST_F(REnvelopeGraphTests, TheUserCanZoomAndScroll) {
     const RPoint place = Find(0.3, 0.8);
     const RPointF before = Get(place);
     const auto expectSame = [&](RPoint now) {
@@ -119,7 +119,7 @@ TEST_F(REnvelopeGraphTests, ShowsThePartThatTheUserWants) {
     EXPECT_NEAR(editor.y.ToValue(editor.y.firstPixel), end.y, 1e-6);
     EXPECT_EQ(envelope.points[1].y, 0.5);
 
-    // As near as it goes: the curve is a line through the whole graph, and all else is far away.
+    // At the highest zoom, the curve is a line through the whole graph, and everything else is far away.
     for (int32_t notch = 0; notch < 100; ++notch)
         user.Wheel(1);
     EXPECT_NEAR(editor.x.viewEnd - editor.x.viewStart, 1e-8, 1e-12);
@@ -151,7 +151,7 @@ TEST_F(REnvelopeGraphTests, PaintsOnlyWhatHasMoved) {
     expectPainted(Find(0.5, 1), Find(1, 0));
 }
 
-// What is left out looks as if all had been painted anew.
+// The parts that aren't painted must look as if everything had been painted.
 TEST_F(REnvelopeGraphTests, AnEditRepaintsItsPartOnly) {
     envelope.points.clear();
     for (int32_t index = 0; index <= 12; ++index)

@@ -10,7 +10,7 @@ namespace {
 
 using Kind = REnvelopeModel::Kind;
 
-// A graph of 400 by 200 pixels, whose grid has lines at each tenth.
+// Returns a point in a graph of 400 by 200 pixels, whose grid has a line at each tenth.
 RGraphPoint At(double x, double y, uint8_t modifiers = RSystemEvent::LeftButton) {
     RGraphPoint at{.x = x, .y = y, .modifiers = modifiers};
     at.pixel = {1 / 400.0, 1 / 200.0};
@@ -31,7 +31,7 @@ RGraphHandle Hold(REnvelopeModel& model, const RGraphPoint& at) {
     return held;
 }
 
-// Holds what is there and takes it along.
+// Grabs what is at `from`, and drags it to `to`.
 RGraphHandle Drag(REnvelopeModel& model, const RGraphPoint& from, const RGraphPoint& to) {
     RGraphHandle held = Hold(model, from);
     model.Exchange();
@@ -43,7 +43,7 @@ RGraphHandle Drag(REnvelopeModel& model, const RGraphPoint& from, const RGraphPo
 
 }  // namespace
 
-// Whatever the user does, in any order.
+// The user does random things in random order.
 TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
     RRandom::SetState(1);
     const auto place = [&] {
@@ -106,10 +106,10 @@ TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
     }
 }
 
-// Even points that had to go, as there was no room for all at the edge.
-TEST(REnvelopeModelTests, WhatADragPushesTogetherComesBackWithIt) {
+// Even points that were deleted, because there was no room for all of them at the edge, must come back.
+TEST(REnvelopeModelTests, PointsThatADragHasPushedTogetherReturnWithIt) {
     const REnvelope before = MakeEnvelope({{0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7, 0.7}});
-    for (const double grip : {0.3, 0.4}) {  // a point, and a line
+    for (const double grip : {0.3, 0.4}) {  // on a point, and on a line
         REnvelope envelope = before;
         REnvelopeModel model(envelope);
         model.Select(true);
@@ -133,8 +133,8 @@ TEST(REnvelopeModelTests, WhatADragPushesTogetherComesBackWithIt) {
     }
 }
 
-// Other keys take hold of it anew.
-TEST(REnvelopeModelTests, ALineStaysWhereItIsWhenKeysChange) {
+// Other modifier keys start the drag again from where it is.
+TEST(REnvelopeModelTests, ALineDoesNotJumpWhenModifierKeysChange) {
     REnvelope envelope = MakeEnvelope({{0, 0.1}, {0.3, 0.5}, {0.5, 0.5}, {1, 0.9}});
     REnvelopeModel model(envelope);
     const RGraphPoint first = At(0.35, 0.5), second = At(0.7, 0.3);
@@ -150,7 +150,7 @@ TEST(REnvelopeModelTests, ALineStaysWhereItIsWhenKeysChange) {
     EXPECT_NEAR(envelope.points[1].y, height, 0.001);
 }
 
-TEST(REnvelopeModelTests, NobodysChangeIsLost) {
+TEST(REnvelopeModelTests, ChangesByOthersAreKept) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {0.5, 0.5}, {1, 1}});
     RLock lock;
     REnvelopeModel model(envelope, &lock);
@@ -159,7 +159,7 @@ TEST(REnvelopeModelTests, NobodysChangeIsLost) {
     EXPECT_EQ(model.Exchange(), RGraphModel::Change::Own);
     EXPECT_EQ(envelope.points[1].y, 0.8);
 
-    envelope = MakeEnvelope({{0, 0.25}});  // a preset, for instance
+    envelope = MakeEnvelope({{0, 0.25}});  // loaded by a preset, for instance
     const REnvelope loaded = envelope;
     model.Move(held, At(0.6, 0.8), At(0.7, 0.9));
     EXPECT_EQ(model.Exchange(), RGraphModel::Change::Foreign);
@@ -190,8 +190,8 @@ TEST(REnvelopeModelTests, TwoThreadsChangeAnEnvelope) {
     EXPECT_EQ(envelope, model.GetEnvelope());
 }
 
-// The circle of a curve lies where the user has put it, or at least goes his way.
-TEST(REnvelopeModelTests, CurvesFollowTheirCircles) {
+// The handle of a curve must be where the user has dragged it, or at least move in the same direction.
+TEST(REnvelopeModelTests, CurvesFollowTheirHandles) {
     for (const REnvelopeCurveType type :
          {REnvelopeCurveType::Mode1, REnvelopeCurveType::Mode2, REnvelopeCurveType::Mode3,
           REnvelopeCurveType::Free1, REnvelopeCurveType::Stairs, REnvelopeCurveType::Sines})
@@ -216,7 +216,7 @@ TEST(REnvelopeModelTests, CurvesFollowTheirCircles) {
         }
 }
 
-TEST(REnvelopeModelTests, AStrokeBecomesTheCurve) {
+TEST(REnvelopeModelTests, ADrawnStrokeBecomesTheCurve) {
     const auto hand = [](double x) { return x < 0.5 ? 0.2 + x : 0.5 + 0.3 * std::sin(20 * x); };
     for (const bool isBackwards : {false, true}) {
         REnvelope envelope = MakeEnvelope({{0, 0}, {0.33, 1}, {0.4, 0}, {0.77, 1}, {1, 0}});
@@ -233,15 +233,15 @@ TEST(REnvelopeModelTests, AStrokeBecomesTheCurve) {
             if (std::abs(x - 0.5) > 0.02) {
                 EXPECT_NEAR(model.GetComputer().GetValue(x), hand(x), 0.01) << x;
             }
-        // On the straight half, no points are left between the ends.
+        // The straight half needs no points between its ends.
         EXPECT_LE(std::count_if(envelope.points.begin(), envelope.points.end(),
                                 [](const REnvelopePoint& point) { return point.x > 0.05 && point.x < 0.45; }),
                   2);
     }
 }
 
-// A finger reaches farther than a mouse, and gets the nearer one of two.
-TEST(REnvelopeModelTests, FindsWhatIsMeant) {
+// A finger has a larger reach than a mouse. If there are two points, the nearer one is found.
+TEST(REnvelopeModelTests, FindsTheNearestPointOrLine) {
     REnvelope envelope = MakeEnvelope({{0.2, 0.5}, {0.25, 0.5}, {0.8, 0.5}});
     REnvelopeModel model(envelope);
     const auto find = [&](double x, double y, double reach) {

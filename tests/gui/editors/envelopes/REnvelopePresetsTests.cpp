@@ -15,10 +15,10 @@ protected:
     REnvelopeEditorControl& control = window.Add<REnvelopeEditorControl>("shape");
 };
 
-TEST_F(REnvelopePresetsTests, TheirCurvesStandInTheListWhereTheyFit) {
+TEST_F(REnvelopePresetsTests, PresetsThatFitTheGraphAreListedByTheirCurves) {
     const REnvelope first = envelope;
     Press(control, "presetbutton");
-    PressButton("listbox", "add");  // they have no names
+    PressButton("listbox", "add");  // these presets have no names
     envelope.points[0].y = 0.5;
     control.GetGraph()->Actualise();
     Press(control, "presetnext");
@@ -33,7 +33,7 @@ TEST_F(REnvelopePresetsTests, TheirCurvesStandInTheListWhereTheyFit) {
     Press(control, "presetbutton");
     EXPECT_EQ(GetList("listbox").GetCount(), 0);
 
-    // Nor does anything else load one that would be cut there.
+    // No other button may load a preset that would be cut off, either.
     const REnvelope wide = envelope;
     Press(control, "presetnext");
     user.Hold(RSystemEvent::Control);

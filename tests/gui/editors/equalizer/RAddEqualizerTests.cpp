@@ -41,7 +41,7 @@ protected:
     }
 
     REqualizerProcessor equalizer;
-    REqualizerBase::BandPoint& band = equalizer.bands[3];  // the only one that is on
+    REqualizerBase::BandPoint& band = equalizer.bands[3];  // the only band that is on
     RGraphEditor& graph = RAddEqualizer(window, equalizer);
     int32_t changes = 0;
 };
@@ -69,7 +69,7 @@ TEST_F(RAddEqualizerTests, BandsAreDraggedInFrequencyGainAndWidth) {
     EXPECT_EQ(band.y, 24);
 }
 
-// What is left out looks as if all had been painted anew.
+// The parts that aren't painted must look as if everything had been painted.
 TEST_F(RAddEqualizerTests, ADragRepaintsItsPartOnly) {
     const RPoint start = Find(3);
     user.Move(start);
@@ -100,7 +100,7 @@ TEST_F(RAddEqualizerTests, DoubleClicksSwitchBands) {
     EXPECT_NEAR(nearest.y, 20, 0.2);
 }
 
-TEST_F(RAddEqualizerTests, OneListensToAFrequencyAsLongAsTheButtonIsDown) {
+TEST_F(RAddEqualizerTests, PressingAnEmptyPlaceListensToItsFrequency) {
     equalizer.autoListenEnabled = true;
     user.Move(FindEmptyPlace());
     user.Press();
@@ -110,7 +110,7 @@ TEST_F(RAddEqualizerTests, OneListensToAFrequencyAsLongAsTheButtonIsDown) {
     EXPECT_FALSE(equalizer.bandPassListen);
     user.Advance(1000);
 
-    // The sound comes back, too, when the host closes the editor meanwhile.
+    // If the host closes the editor meanwhile, the whole sound comes back, too.
     user.Press();
     EXPECT_TRUE(equalizer.bandPassListen);
     window.DeleteChildren();
@@ -132,7 +132,7 @@ TEST_F(RAddEqualizerTests, ABandHasItsOwnWindow) {
     EXPECT_EQ(band.type, RFilterType::LowPass6);
     EXPECT_TRUE(!isEnabled("Gain") && !isEnabled("Q") && isEnabled("Order"));
 
-    // A band travels to another equalizer, and is held to the limits there.
+    // A band is copied to another equalizer, and limited to the range there.
     band.order = 4;
     const auto press = [&](RWindow& pressed, size_t button) {
         pressed.GetCaptionButtons()[button]->Click({});
@@ -148,7 +148,7 @@ TEST_F(RAddEqualizerTests, ABandHasItsOwnWindow) {
     EXPECT_NEAR(other.bands[0].x, band.x, 1e-9);
 }
 
-TEST_F(RAddEqualizerTests, ItsOwnerChoosesWhatItHas) {
+TEST_F(RAddEqualizerTests, TheCallerChoosesItsParts) {
     REqualizerProcessor other;
     other.sampleRate = 48000;
     RWindow owner(nullptr, "owner", "Owner");
@@ -165,7 +165,7 @@ TEST_F(RAddEqualizerTests, ItsOwnerChoosesWhatItHas) {
     owner.SetClientControl(&shown);
     owner.ShowWindow();
 
-    // The handle of the dynamic gain is dragged in two steps, and announced once.
+    // The handle of the dynamic gain is dragged in two steps, which are reported as one change.
     const RPoint center =
         shown.GetScreenPosition() +
         RPoint{shown.x.ToWholePixel(REqualizerModel::ToPlace(other.bands[3].x)), shown.y.ToWholePixel(0)};
@@ -173,14 +173,14 @@ TEST_F(RAddEqualizerTests, ItsOwnerChoosesWhatItHas) {
     user.Press();
     user.Move(center - RPoint{0, 30});
     user.Move(center - RPoint{0, 35});
-    EXPECT_NEAR(other.bands[3].dynamicGain, 0.24 * (5 + 10), 0.01);  // the pointer goes back after each
+    EXPECT_NEAR(other.bands[3].dynamicGain, 0.24 * (5 + 10), 0.01);  // the pointer returns after each step
     user.Settle();
     EXPECT_EQ(changes, 0);
     user.Release();
     user.Settle();
     EXPECT_EQ(changes, 1);
 
-    // The list follows the graph, and its buttons open the window of their band.
+    // The list follows the graph, and its buttons open the windows of their bands.
     const auto& gain = dynamic_cast<RControlValue&>(*ControlTest::Find(list, "Gain4"));
     Click(*ControlTest::Find(list, "Band4"));
     EXPECT_FALSE(ControlTest::Find(list, "Gain1")->IsEnabled()) << "that band is off";
@@ -188,7 +188,7 @@ TEST_F(RAddEqualizerTests, ItsOwnerChoosesWhatItHas) {
     other.OnBandChanged(3);
     EXPECT_EQ(gain.GetValue()->GetPlain(), -3);
 
-    // A band goes into a file and comes back.
+    // A band is saved to a file and loaded again.
     RWindow& settings = *RWindow::GetAll().back();
     ASSERT_EQ(settings.GetCaption(), RString("Band 4 settings"));
     ASSERT_EQ(settings.GetCaptionButtons().size(), 2u);

@@ -6,8 +6,8 @@
 #include <complex>
 #include <numbers>
 
-// As a click sounds behind the filters: each frequency in it was as loud as any other before.
-TEST(REqualizerResponse, IsWhatTheFiltersDo) {
+// Compares with the filtered sound of a click, which has all frequencies at the same level.
+TEST(REqualizerResponse, MatchesTheFilteredSound) {
     constexpr double sampleRate = 48000;
     REqualizerProcessor equalizer;
     double highPass = std::log10(40), lowPass = std::log10(15000);

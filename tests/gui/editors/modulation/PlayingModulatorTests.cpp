@@ -15,7 +15,7 @@
 
 namespace {
 
-// The editors of a modulator that moves a parameter meanwhile.
+// Tests the editors of a modulator that moves a parameter meanwhile.
 class PlayingModulatorTests : public ControlTest {
 protected:
     PlayingModulatorTests() { window.AddLayout<RLayoutVertical>(); }
@@ -36,7 +36,7 @@ protected:
     ROnFieldEdit TellHost() {
         return [this](RControl& control, const void* field) { RTellHost(control, plugin, field); };
     }
-    // The values of a whole cycle.
+    // Returns the values of the parameter during a whole cycle.
     std::vector<double> Play() {
         plugin.PlayNote(60, true);
         const std::vector<double> values = plugin.Play(target, Sound(4800));
@@ -61,15 +61,15 @@ struct Host final : RAudioPluginAdapter {
 
 }  // namespace
 
-// In the very next block.
-TEST_F(PlayingModulatorTests, AnEditIsHeard) {
+// The next block must already use the change.
+TEST_F(PlayingModulatorTests, AnEditAppliesAtOnce) {
     lfo.notes.isEnabled = true;
     lfo.hasHighSpeed = true;
     plugin.Set("LFO 1 - Frequency", 1);
     auto& editor = Show<RSignalGeneratorEditor>("shape", lfo.shape, REditorMode::Knobs, TellHost());
     Set(editor, "EnvelopeDepth", 1);
     std::vector<double> values = Play();
-    EXPECT_NEAR(values[37], 1, 0.05);  // a quarter of the cycle
+    EXPECT_NEAR(values[37], 1, 0.05);  // after a quarter of the cycle
 
     Click(*Find(editor, "EnvelopeDepthEdit"));
     const auto findWindow = [] { return RWindow::GetAll().back(); };
@@ -86,7 +86,7 @@ TEST_F(PlayingModulatorTests, AnEditIsHeard) {
     EXPECT_NEAR(values[37], 1, 0.05);
 }
 
-// The sound goes on while somebody edits everything, and never waits for long.
+// The sound plays on while somebody edits everything, and must never wait for long.
 TEST_F(PlayingModulatorTests, EditorsAndSoundRunSideBySide) {
     plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
     lfo.envelope.source = RLFOEnvelopeMode::MIDI;
@@ -115,7 +115,7 @@ TEST_F(PlayingModulatorTests, EditorsAndSoundRunSideBySide) {
         EXPECT_TRUE(0 <= value && value <= 1);
 }
 
-TEST_F(PlayingModulatorTests, TheHostHearsWhatItKnows) {
+TEST_F(PlayingModulatorTests, TheHostHearsOfParametersThatItKnows) {
     const RModuleUse module;
     Host host;
     plugin.SetHostAdapter(&host, "VST3");
@@ -136,7 +136,7 @@ TEST_F(PlayingModulatorTests, TheHostHearsWhatItKnows) {
     EXPECT_EQ(std::ranges::count(host.heard, expected.front()), 1);
 }
 
-// With whatever lies open, and a button held.
+// Various windows are open, and a mouse button is down.
 TEST_F(PlayingModulatorTests, TheHostMayDeleteThePlugin) {
     const RModuleUse module;
     struct Way {
@@ -188,7 +188,7 @@ TEST_F(PlayingModulatorTests, TheHostMayDeleteThePlugin) {
 // --- Panels ----------------------------------------------------------------------------------------------
 
 // The drag goes on while the envelope follows it.
-TEST_F(PlayingModulatorTests, AStageOfTheEnvelopeIsDrawn) {
+TEST_F(PlayingModulatorTests, AnAttackCanBeDrawn) {
     RADSR& edited = lfo.envelope.adsr;
     auto& editor = Show<RADSREditor>("adsr", edited, REditorMode::Knobs, TellHost());
     edited.customShape = true;
@@ -202,7 +202,7 @@ TEST_F(PlayingModulatorTests, AStageOfTheEnvelopeIsDrawn) {
     ASSERT_TRUE(graph);
     const RPoint middle = On(*graph), size{graph->GetSize().width, graph->GetSize().height};
     const REnvelope before = edited.GetEnvelope();
-    user.Move({middle.x, graph->GetScreenPosition().y + 5});  // the top, half way
+    user.Move({middle.x, graph->GetScreenPosition().y + 5});  // at the top, half-way through the attack
     user.Press();
     user.Move(middle);
     user.Move(middle + RPoint{size.x / 4, 0});
@@ -212,8 +212,8 @@ TEST_F(PlayingModulatorTests, AStageOfTheEnvelopeIsDrawn) {
     EXPECT_NE(edited.GetEnvelope(), before);
 }
 
-TEST_F(PlayingModulatorTests, NotesAreChosenInTheirPanel) {
-    lfo.notes.highestKey = 200;  // from a file
+TEST_F(PlayingModulatorTests, TheNotesThatRestartItAreChosenInAPanel) {
+    lfo.notes.highestKey = 200;  // an invalid key from a file
     auto& editor = Show<RMIDIResetProcessorEditor>("notes", lfo.notes, REditorMode::Buttons);
     EXPECT_EQ(lfo.notes.highestKey, 200);
     EXPECT_FALSE(Find(editor, "Phase")->IsEnabled());
@@ -228,7 +228,7 @@ TEST_F(PlayingModulatorTests, NotesAreChosenInTheirPanel) {
     EXPECT_TRUE(lfo.notes.onNoteOff);
 }
 
-TEST_F(PlayingModulatorTests, NotesHaveAWindowToo) {
+TEST_F(PlayingModulatorTests, TheNotesCanAlsoBeChosenInAWindow) {
     RMIDIResetProcessorWindow notes(&window, lfo.notes, REditorMode::Knobs);
     notes.ShowWindow();
     EXPECT_FALSE(Find(notes, "Phase")->IsEnabled());
@@ -238,7 +238,7 @@ TEST_F(PlayingModulatorTests, NotesHaveAWindowToo) {
     EXPECT_TRUE(Find(notes, "Phase")->IsEnabled());
 }
 
-TEST_F(PlayingModulatorTests, AnEnvelopeOfItsOwnBesideItsGraph) {
+TEST_F(PlayingModulatorTests, AnEnvelopeCanHaveItsGraphBesideIt) {
     auto& editor =
         Show<RADSREditor>("adsr", std::make_unique<RADSR>(), REditorMode::Sliders,
                           RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captioned = &window});
@@ -252,7 +252,7 @@ TEST_F(PlayingModulatorTests, AnEnvelopeOfItsOwnBesideItsGraph) {
     EXPECT_TRUE(Find(editor, "Selector")->IsShown());
 }
 
-TEST_F(PlayingModulatorTests, TheDetectorFollowsItsWindow) {
+TEST_F(PlayingModulatorTests, TheDetectorFollowsTheWindowForItsSettings) {
     int32_t updates = 0;
     RLFOFollower& follower = lfo.follower;
     RDynamicsProcessorAdvancedSettings settings(
@@ -274,7 +274,7 @@ TEST_F(PlayingModulatorTests, TheDetectorFollowsItsWindow) {
     EXPECT_EQ(updates, 2);
 }
 
-TEST_F(PlayingModulatorTests, TheSongGivesTheTime) {
+TEST_F(PlayingModulatorTests, TheSyncPanelChoosesTheNoteLength) {
     const RParameterRows rows(window, plugin);
     RPanel& panel = RAddPanel(window, "Sync", "Synchronization");
     RFillSyncPanel(panel, lfo.sync, rows);

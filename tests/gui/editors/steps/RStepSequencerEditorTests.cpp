@@ -38,8 +38,8 @@ protected:
 
 }  // namespace
 
-// A fast mouse skips none, and the host hears of each that has changed.
-TEST_F(RStepSequencerEditorTests, DrawsLevelsAndCourses) {
+// A fast mouse must not skip a step, and the host must hear of each step that has changed.
+TEST_F(RStepSequencerEditorTests, LevelsAndShapesAreDrawnByMouse) {
     user.Move(At(0.5, 0.5));
     user.Press();
     user.Move(At(3.5, -1));
@@ -56,21 +56,21 @@ TEST_F(RStepSequencerEditorTests, DrawsLevelsAndCourses) {
     user.Click(At(3.5, 1));
     EXPECT_NEAR(steps.values[3], 1, 0.02);
     EXPECT_EQ(steps.types[3], 5);
-    Press("Type5");  // again: courses stay as they are
+    Press("Type5");  // a second click switches off the drawing of shapes
     user.Click(At(2.5, 0.5));
     EXPECT_EQ(steps.types[2], 0);
     user.Click(At(3.5, 0.5), RSystemEvent::RightButton);
     EXPECT_EQ(steps.values[3], 0);
 }
 
-TEST_F(RStepSequencerEditorTests, CancelTakesBackWhatItsUserHasDone) {
+TEST_F(RStepSequencerEditorTests, CancelRestoresOnlyWhatTheUserHasChanged) {
     const RStepSequence before = steps;
     RRandom::SetState(1);
     Press("RandomValues");
     Press("RandomShapes");
     Press("Count");
     EXPECT_NE(steps.count, 8);
-    steps.values[20] = 0.125f;  // a host moves it
+    steps.values[20] = 0.125f;  // changed by the host
     window.Refresh();
     changes = 0;
     Press("cancelbutton");
@@ -82,35 +82,35 @@ TEST_F(RStepSequencerEditorTests, CancelTakesBackWhatItsUserHasDone) {
     EXPECT_FALSE(window.IsOpen());
 }
 
-TEST_F(RStepSequencerEditorTests, ARightClickGivesAsManyStepsAsANewSequenceHas) {
+TEST_F(RStepSequencerEditorTests, ARightClickRestoresTheDefaultNumberOfSteps) {
     steps.count = 12;
     window.Refresh();
     user.Click(On(*Find(window, "Count")), RSystemEvent::RightButton);
     EXPECT_EQ(steps.count, RStepSequence().count);
 }
 
-TEST_F(RStepSequencerEditorTests, ChanceNeedsPresetsToMix) {
+TEST_F(RStepSequencerEditorTests, RandomNeedsPresetsToMix) {
     Press("RandomValues");
     const RStepSequence before = steps;
     for (RButton* const button : window.GetCaptionButtons())
-        if (button->GetName() == "Random") button->Click({});  // although it is greyed
+        if (button->GetName() == "Random") button->Click({});  // although the button is disabled
     user.Settle();
     EXPECT_EQ(steps.values, before.values);
 }
 
-TEST_F(RStepSequencerEditorTests, TheBaseIsWhereBarsBegin) {
+TEST_F(RStepSequencerEditorTests, BarsBeginAtTheBaseOfTheSequence) {
     EXPECT_EQ(GetGraph().y.marks.front().text, RString("-100%"));
     Press("RandomValues");
     user.Click(At(0.5, 0.3), RSystemEvent::RightButton);
     EXPECT_EQ(steps.values[0], 0);
-    steps.baseLowest = true;  // by a preset
+    steps.baseLowest = true;  // changed by a preset
     window.Refresh();
     EXPECT_EQ(GetGraph().y.marks.front().text, RString("0%"));
     user.Click(At(0.5, 0.3), RSystemEvent::RightButton);
     EXPECT_EQ(steps.values[0], -1);
 }
 
-// What a file holds is shown as well as it can be, and stays.
+// Unusual values from a file are shown as well as possible, and must not change.
 TEST_F(RStepSequencerEditorTests, ToOpenItChangesNothing) {
     RSignalGenerator player;
     RStepSequence& odd = player.steps;

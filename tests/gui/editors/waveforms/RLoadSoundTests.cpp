@@ -7,14 +7,14 @@ namespace {
 
 class RLoadSoundTests : public FormTest {
 protected:
-    // Gives how many frames were handed over.
+    // Loads a file, and returns how many frames the callback has received.
     int32_t Load(const RString& path) {
         int32_t length = 0;
         RLoadSoundFile(window, path,
                        [&](RAudioSample& sound, const RString&) { length = sound.GetLength(); });
         return length;
     }
-    // The message comes when the file has been read.
+    // Waits for the message that opens when the file has been read.
     void ReadMessageLater() {
         user.Later([this] {
             const RControl* const info = Find(*RWindow::GetAll().back(), "Info");
@@ -32,7 +32,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RLoadSoundTests, OnlyWhatCanBeReadIsHandedOver) {
+TEST_F(RLoadSoundTests, OnlyValidFilesAreHandedOver) {
     window.ShowWindow();
     SaveTone(disk / "tone.wav", 440);
     EXPECT_EQ(Load(disk / "tone.wav"), 22050);
@@ -51,12 +51,12 @@ TEST_F(RLoadSoundTests, OnlyWhatCanBeReadIsHandedOver) {
     EXPECT_FALSE(message.IsEmpty());
 }
 
-TEST_F(RLoadSoundTests, NobodyIsLeftToHearIt) {
+TEST_F(RLoadSoundTests, AFileIsDroppedIfItsWindowIsDeletedMeanwhile) {
     auto owner = std::make_unique<RWindow>(nullptr, RString("owner"), RString("Owner"));
     owner->ShowWindow();
     SaveTone(disk / "tone.wav", 440);
     user.Later([&] { owner.reset(); });
-    // A quick disk may be faster than the user.
+    // A quick disk may read the file before the user closes the window.
     for (int32_t round = 0; owner && round < 100; ++round)
         RLoadSoundFile(*owner, disk / "tone.wav",
                        [&](RAudioSample&, const RString&) { EXPECT_TRUE(owner); });

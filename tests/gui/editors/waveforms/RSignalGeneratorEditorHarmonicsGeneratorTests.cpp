@@ -21,7 +21,7 @@ protected:
     }
     using Window = RSignalGeneratorEditorHarmonicsGenerator;
 
-    // A busy disk gives it later. In frames.
+    // Waits for a busy disk, and returns the length of the sound in frames.
     int32_t AwaitSound() {
         const RAudioSample& sound = generator.harmonics.GetSourceSample();
         for (int32_t waited = 0; sound.IsEmpty() && waited < 20000; ++waited) {
@@ -42,10 +42,10 @@ protected:
 
 }  // namespace
 
-TEST_F(HarmonicsGeneratorTests, EachValueMakesOtherHarmonics) {
+TEST_F(HarmonicsGeneratorTests, EachSettingChangesTheHarmonics) {
     Window window(nullptr, edit, REditorMode::Sliders);
     window.ShowWindow();
-    EXPECT_EQ(changes, 0);  // to open it changes nothing
+    EXPECT_EQ(changes, 0);  // opening the window changes nothing
     Click(*Find(window, "NewSeed"));
     for (const RString& name : {RString("Harmonicity"), RString("Fullness"), RString("Harmonize")}) {
         SCOPED_TRACE(name);
@@ -58,8 +58,8 @@ TEST_F(HarmonicsGeneratorTests, EachValueMakesOtherHarmonics) {
     }
 }
 
-// Its disk is slow. The user may close the window meanwhile, or load something else.
-TEST_F(HarmonicsGeneratorTests, AKnownSoundMayComeLate) {
+// The disk is slow. Meanwhile, the user may close the window or load another sound.
+TEST_F(HarmonicsGeneratorTests, TheSoundOfAPresetMayBeLoadedLate) {
     RDiskTask::UseForTests(0);
     const std::shared_ptr<void> last(nullptr, [](void*) { RDiskTask::UseForTests({}); });
     SaveTone(disk / "tone.wav", 110);
@@ -71,8 +71,9 @@ TEST_F(HarmonicsGeneratorTests, AKnownSoundMayComeLate) {
     EXPECT_EQ(changes, 0);
 }
 
-// A path comes with presets, from anybody. To open it on another machine would make ours log on there.
-TEST_F(HarmonicsGeneratorTests, OpensOnlyFilesOfThisMachineByItself) {
+// The path comes with a preset, which anybody may have made. Opening a file on another machine would log on
+// there.
+TEST_F(HarmonicsGeneratorTests, OpensNoFilesOfOtherMachinesByItself) {
     const RString path = disk / "tone.wav";
     SaveTone(path, 110);
     for (const RString& remote : {RString("\\\\host\\share\\tone.wav"), RString("\\??\\UNC\\host\\tone.wav"),
@@ -88,7 +89,7 @@ TEST_F(HarmonicsGeneratorTests, OpensOnlyFilesOfThisMachineByItself) {
     EXPECT_EQ(AwaitSound(), 22050);
     EXPECT_EQ(changes, 0);
 
-    // The line shows where the harmonics come from.
+    // The line shows the position that is analyzed.
     const auto& graph = static_cast<const RGraphEditor&>(*Find(window, "Sample"));
     const auto at = [&](double place) {
         return graph.GetScreenPosition() + RPoint{graph.x.ToWholePixel(place), graph.y.ToWholePixel(0)};
@@ -105,8 +106,8 @@ TEST_F(HarmonicsGeneratorTests, OpensOnlyFilesOfThisMachineByItself) {
     EXPECT_GE(GetReport(window).FindNoCase("110"), 0) << GetReport(window);
 }
 
-// The left one goes up, the right one down.
-TEST_F(HarmonicsGeneratorTests, EachChannelHasItsInk) {
+// The left channel is drawn upwards, and the right one downwards.
+TEST_F(HarmonicsGeneratorTests, EachChannelHasItsOwnColor) {
     RAudioSample sound;
     sound.SetSize(2, 22050);
     std::fill_n(sound.GetChannel(0), sound.GetLength(), 0.5f);

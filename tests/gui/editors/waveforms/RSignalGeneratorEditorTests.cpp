@@ -35,7 +35,7 @@ protected:
             if (open->GetName() == name && open->IsOpen()) return open;
         return nullptr;
     }
-    // The edit is in the table, and somebody has heard of it.
+    // Expects that the table has changed, and that a listener was told.
     void ExpectHeard() {
         EXPECT_GT(std::exchange(changes, 0), 0);
         const RSignalGenerator::Cycle played = generator.GetTable();
@@ -58,10 +58,10 @@ protected:
 
 }  // namespace
 
-TEST_F(RSignalGeneratorEditorTests, EachLayerIsHeardAtOnce) {
+TEST_F(RSignalGeneratorEditorTests, EachLayerAppliesAtOnce) {
     Set(editor, "Shape", 1.0 / 15);
     ExpectHeard();
-    EXPECT_NEAR(generator.GetValue(0.125), 0.5, 0.01);  // a triangle
+    EXPECT_NEAR(generator.GetValue(0.125), 0.5, 0.01);  // the value of a triangle
     Set(editor, "Shape", 2.0 / 15);
     ExpectHeard();
     Set(editor, "EnvelopeDepth", 0.5);
@@ -127,8 +127,8 @@ TEST_F(RSignalGeneratorEditorTests, AShapeBecomesHarmonics) {
     EXPECT_EQ(generator.GetTable(), shape);
 }
 
-// A layer with an amount of 0 % would hide it.
-TEST_F(RSignalGeneratorEditorTests, WhoHasDrawnALayerHearsIt) {
+// With an amount of 0%, the layer would be inaudible, so the amount is raised.
+TEST_F(RSignalGeneratorEditorTests, EditingALayerMakesItAudible) {
     const struct {
         const char* button;
         const char* window;
@@ -157,8 +157,8 @@ TEST_F(RSignalGeneratorEditorTests, WhoHasDrawnALayerHearsIt) {
     }
 }
 
-TEST_F(RSignalGeneratorEditorTests, TheBarsShowWhatTheHarmonicsAreNow) {
-    RRandom::SetState(1);  // chance may leave the fundamental alone, as a new generator has it
+TEST_F(RSignalGeneratorEditorTests, TheBarsShowTheCurrentHarmonics) {
+    RRandom::SetState(1);  // with other random numbers, the fundamental could keep its default
     RRandomSeed::SetState(1);
     Press(editor, "HarmonicsButton");
     const RControl& magnitudes = *Find(editor, "Magnitudes");
@@ -180,18 +180,18 @@ TEST_F(RSignalGeneratorEditorTests, TheBarsShowWhatTheHarmonicsAreNow) {
     EXPECT_NE(look(), chosen);
 }
 
-TEST_F(RSignalGeneratorEditorTests, ItsWindowsEditTheSameSound) {
+TEST_F(RSignalGeneratorEditorTests, AllItsWindowsEditTheSameWaveform) {
     Press(editor, "Advanced");
     RWindow* const advanced = FindWindow("AdvancedShapeEditor");
     ASSERT_TRUE(advanced);
-    EXPECT_FALSE(Find(*advanced, "Depth")->IsEnabled());  // there is no sample
+    EXPECT_FALSE(Find(*advanced, "Depth")->IsEnabled());  // disabled, because there is no sample
     for (const RString& name :
          {RString("Skew"), RString("FullSkew"), RString("Halve"), RString("3"), RString("3phase")}) {
         SCOPED_TRACE(name);
         Set(*advanced, name, 0.8);
         ExpectHeard();
     }
-    Press(editor, "Advanced");  // comes to the front
+    Press(editor, "Advanced");  // brings the open window to the front
     EXPECT_EQ(FindWindow("AdvancedShapeEditor"), advanced);
     Press(*advanced, "okbutton");
 
@@ -206,7 +206,7 @@ TEST_F(RSignalGeneratorEditorTests, ItsWindowsEditTheSameSound) {
     ExpectHeard();
 }
 
-// A host has loaded a state, or moves a parameter, while no sound runs.
+// A host loads a state, or changes a parameter, while no sound plays.
 TEST_F(RSignalGeneratorEditorTests, ShowsWhatOthersChange) {
     RWriteField(generator.shapePosition, 11.0);
     generator.RequestUpdate();

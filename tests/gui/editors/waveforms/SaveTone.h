@@ -6,7 +6,7 @@
 #include "streams/RFile.h"
 #include "streams/RStream.h"
 
-// Half a second of a tone, as a file of 16-bit samples.
+// Saves half a second of a tone as a WAV file with 16 bits.
 inline void SaveTone(const RString& path, double frequency) {
     constexpr uint32_t rate = 44100, frames = rate / 2;
     RFile::Save(path, [&](RStream& stream) {

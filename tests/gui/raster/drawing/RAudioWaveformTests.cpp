@@ -8,7 +8,7 @@
 
 namespace {
 
-// The rows from the first to the last one with ink in a column.
+// The first and the last row with ink in a column.
 struct Rows {
     int32_t first = -1;
     int32_t last = -1;
@@ -18,7 +18,7 @@ struct Rows {
 Rows FindInk(const RBitmap& bitmap, int32_t x) {
     Rows rows;
     for (int32_t y = 0; y < bitmap.Height(); ++y) {
-        if (bitmap.At(x, y)->alpha < 100) continue;  // what is less comes from smoothing
+        if (bitmap.At(x, y)->alpha < 100) continue;  // fainter pixels come from smoothing
         if (rows.first < 0) rows.first = y;
         rows.last = y;
     }
@@ -38,7 +38,7 @@ RBitmap Render(const std::vector<float>& samples, RWaveformValue value, float bo
 
 }  // namespace
 
-TEST(RAudioWaveform, PlacesValues) {
+TEST(RAudioWaveform, DrawsValuesAtTheirHeight) {
     const struct {
         std::vector<float> samples;
         RWaveformValue value;

@@ -4,7 +4,8 @@
 
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 
-// Corners keep their place and size, and tiles fill the rest: each pixel says where it came from.
+// Corners keep their position and size, and tiles fill the rest. Each pixel holds the position from which it
+// was copied.
 TEST(RBitmapLayout, KeepsCornersAndRepeatsTheRest) {
     RBitmap frame({9, 8});
     for (int32_t y = 0; y < 8; ++y)

@@ -9,7 +9,7 @@ namespace {
 
 constexpr RColor red = {0, 0, 255, 255};
 
-TEST(RDrawerTests, LooksIntoAnotherDrawer) {
+TEST(RDrawerTests, CanBeAViewOfAnotherDrawer) {
     RBitmap direct({100, 50}), seen({100, 50});
     const auto draw = [](RDrawer& drawer, RPoint corner) {
         const RPointList triangle = {corner, corner + RPoint{9, 2}, corner + RPoint{4, 12}};
@@ -35,7 +35,7 @@ TEST(RDrawerTests, LooksIntoAnotherDrawer) {
     EXPECT_THROW(view.GetFont(), RException);
 }
 
-// Keeps where a picture would come to lie.
+// Records where a picture would be drawn.
 class Recorder : public RDrawer {
 public:
     Recorder() : RDrawer() {}

@@ -5,7 +5,8 @@
 
 namespace {
 
-// How much of a pixel the outline of a circle covers, by its distance from the centre in both directions.
+// Returns how much of a pixel the outline of a circle covers, by its horizontal and vertical distance from
+// the center.
 std::optional<int> CoverageOfOutline(int radius, int across, int up) {
     const int farther = std::max(std::abs(across), std::abs(up));
     const int nearer = std::min(std::abs(across), std::abs(up));
@@ -37,7 +38,7 @@ TEST(RDrawerToRBitmap, DrawsCircles) {
     }
 }
 
-// The disc's first and last rows that can be seen are shaded pixel by pixel, all others at their ends only.
+// The first and last visible rows of the disc are shaded pixel by pixel, all others only at their ends.
 TEST(RDrawerToRBitmap, FillsCircles) {
     for (int round = 0; round < 3000; ++round) {
         TwoPictures pictures(round);
@@ -70,7 +71,7 @@ TEST(RDrawerToRBitmap, DrawsRoundRectangles) {
         const int wanted = pictures.Number(1, 30);
         RDrawerToRBitmap::RoundRectangleKernel(pictures.Paint(), area, wanted);
         const int radius = std::min({wanted, (area.right - area.left) / 2, (area.bottom - area.top) / 2});
-        // As far from the nearest centre of a corner as a circle's pixels are from its own.
+        // A pixel has the coverage of a circle's pixel at the same distance from the nearest corner's center.
         pictures.PlotAll([&](int x, int y) {
             const int across = std::max({area.left + radius - x, x - area.right + radius, 0});
             const int up = std::max({area.top + radius - y, y - area.bottom + radius, 0});
@@ -83,7 +84,7 @@ TEST(RDrawerToRBitmap, DrawsRoundRectangles) {
 TEST(RDrawerToRBitmap, FillsRoundRectangles) {
     for (int round = 0; round < 3000; ++round) {
         TwoPictures pictures(round);
-        // Some are larger than the picture, and round enough to fill it with one corner.
+        // Some are larger than the picture, and so round that one corner fills it.
         RRect area = pictures.Rect();
         const int larger = pictures.Number(0, 1) * 150;
         area.right += larger, area.bottom += larger;

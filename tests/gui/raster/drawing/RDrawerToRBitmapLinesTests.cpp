@@ -5,7 +5,7 @@
 #include "gui/raster/PlainDrawing.h"
 #include "gui/raster/drawing/RLineClipping.h"
 
-// The two pixels that the line passes between share the coverage.
+// The line passes between two pixels, which share the coverage.
 TEST(RDrawerToRBitmap, DrawsLines) {
     for (int round = 0; round < 9000; ++round) {
         TwoPictures pictures(round);
@@ -35,7 +35,7 @@ TEST(RDrawerToRBitmap, DrawsLines) {
     }
 }
 
-// Every point of the line is shared out among the four pixels around it.
+// Each point of the line is shared among the four pixels around it.
 TEST(RDrawerToRBitmap, DrawsLinesBetweenPixels) {
     for (int round = 0; round < 9000; ++round) {
         TwoPictures pictures(round);
@@ -73,7 +73,7 @@ TEST(RDrawerToRBitmap, DrawsLinesBetweenPixels) {
     }
 }
 
-// Or one would see where something has been painted again.
+// Otherwise parts that were painted again would be visible.
 TEST(RDrawerToRBitmap, DrawsPartsOfLinesLikeTheWhole) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> place(-30, 130);

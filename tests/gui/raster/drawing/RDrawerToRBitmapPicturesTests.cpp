@@ -5,7 +5,7 @@
 
 namespace {
 
-// Where the columns of a stretched picture take their colours from, or its rows.
+// Computes which columns or rows of the source a stretched picture shows.
 struct PlainAxis {
     void Stretch(int clipFirst, int clipLast, int size) {
         const float length = float(last - first);
@@ -27,7 +27,7 @@ struct PlainAxis {
     bool isEmpty = false;
 };
 
-// Between the four pixels around a place.
+// Interpolates between the four pixels around a position.
 RColor PlainSample(const RBitmap& source, float x, float y) {
     const auto cell = [](float at, int size) { return std::clamp(int(at), 0, std::max(size - 2, 0)); };
     x = std::min(x, float(source.Width() - 1));
@@ -47,7 +47,7 @@ RColor PlainSample(const RBitmap& source, float x, float y) {
 
 }  // namespace
 
-TEST(RDrawerToRBitmap, BlitsWhatTheSourceHas) {
+TEST(RDrawerToRBitmap, BlitsOnlyWhatTheSourceHas) {
     for (int round = 0; round < 3000; ++round) {
         TwoPictures pictures(round);
         const RBitmap source = pictures.MakeBitmap(30);
@@ -70,7 +70,7 @@ TEST(RDrawerToRBitmap, CopiesPixelsAsTheyAre) {
     EXPECT_EQ(*bitmap.At(1, 1), *source.At(1, 1));
 }
 
-// Pixel after pixel, from left to right and row by row: what is drawn can be a source later.
+// Pixels are copied from left to right and row by row, so a pixel that was drawn can be a source later.
 TEST(RDrawerToRBitmap, BlitsWithinABitmap) {
     for (int round = 0; round < 3000; ++round) {
         TwoPictures pictures(round);
@@ -94,7 +94,7 @@ TEST(RDrawerToRBitmap, LaysTilesFromTheCorner) {
         const RRect tile = RRect::FromCorner({pictures.Number(-2, 9), pictures.Number(-2, 9)},
                                              {pictures.Number(0, 20), pictures.Number(0, 20)});
         RDrawerToRBitmap::PatBltKernel(pictures.Paint(), area, pattern, tile);
-        // A tile can be no larger than its picture.
+        // A tile can't be larger than its picture.
         const RRect real = tile.Intersection(pattern.Bounds());
         pictures.PlotAll([&](int x, int y) -> std::optional<RColor> {
             if (!area.Contains({x, y}) || real.IsEmpty()) return {};
@@ -139,7 +139,7 @@ TEST(RDrawerToRBitmap, StretchesPictures) {
         columns.Stretch(clip.left, clip.right, source.Width());
         rows.Stretch(clip.top, clip.bottom, source.Height());
 
-        // One direction may be repeated instead.
+        // The picture can be repeated in one direction instead of being stretched.
         const int firstColumn = std::max(part.left, 0),
                   columnCount = std::min(part.right + 1, source.Width()) - firstColumn;
         const int firstRow = std::max(part.top, 0),

@@ -4,7 +4,7 @@
 
 namespace {
 
-// What a polygon changes of a small bitmap: # is a pixel that was drawn once.
+// Fills a polygon in a small bitmap, and returns its rows. # is a pixel that was drawn once.
 std::vector<std::string> Fill(const RPointList& points, const RRect& clip = {0, 0, 16, 12}) {
     RBitmap bitmap({17, 13});
     bitmap.SetClipRect(clip);
@@ -57,12 +57,12 @@ TEST(RDrawerToRBitmap, FillsPolygons) {
         const RPointList backwards(polygon.points.rbegin(), polygon.points.rend());
         EXPECT_EQ(Fill(backwards), polygon.rows) << polygon.what << ", backwards";
     }
-    // A notch that ends where other parts begin fills its whole row.
+    // In a row where one notch ends and other parts begin, the whole row is filled.
     const RPointList steps = {{0, 0}, {4, 4}, {8, 0}, {8, 8}, {12, 8}, {12, 4}, {16, 4}, {16, 12}, {0, 12}};
     EXPECT_EQ(Fill(steps)[4], std::string(17, '#'));
 }
 
-// Wherever the corners are, it draws every pixel once at most, and none outside the clip rectangle.
+// Wherever the corners are, each pixel must be drawn at most once, and none outside the clip rectangle.
 TEST(RDrawerToRBitmap, FillsAnyPolygon) {
     std::mt19937 random(1);
     const auto coordinate = [&] {

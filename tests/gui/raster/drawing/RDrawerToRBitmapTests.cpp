@@ -13,7 +13,7 @@ TEST(RDrawerToRBitmap, DrawsRectangles) {
         if (pictures.Number(0, 1)) std::swap(given.left, given.right);
         if (pictures.Number(0, 1)) std::swap(given.top, given.bottom);
         RDrawerToRBitmap::RectangleKernel(pictures.Paint(), given);
-        // Where two sides lie in the same pixels, both are drawn.
+        // If two sides share the same pixels, both are drawn.
         for (const RRect side : {RRect{area.left, area.top, area.right, area.top},
                                  RRect{area.left, area.bottom, area.right, area.bottom},
                                  RRect{area.left, area.top + 1, area.left, area.bottom - 1},
@@ -30,7 +30,7 @@ TEST(RDrawerToRBitmap, FillsRectangles) {
         TwoPictures pictures(round);
         const RRect area = pictures.Rect();
         RDrawerToRBitmap(pictures.bitmap).FillRectangle(area, pictures.color, pictures.op);
-        // Opaque paint covers: what is mixed would be a little darker.
+        // Opaque paint replaces the pixels, because blending would make them slightly darker.
         if (pictures.op == RColorOp::Alphablend && pictures.color.alpha == 255) pictures.op = RColorOp::Copy;
         pictures.PlotAll([&](int x, int y) {
             return area.Contains({x, y}) ? std::optional(255) : std::nullopt;
@@ -77,7 +77,7 @@ TEST(RDrawerToRBitmap, DrawsNearlyOpaqueRectanglesOpaque) {
     EXPECT_EQ(middleOf(disc, 240, RColorOp::Alphablend), (RColor{93, 140, 187, 255}));
 }
 
-TEST(RDrawerToRBitmap, TakesThePensAlong) {
+TEST(RDrawerToRBitmap, LinesContinueFromTheEndOfTheLastOne) {
     RBitmap bitmap({30, 30});
     RDrawerToRBitmap drawer(bitmap);
     const RColor color = {1, 1, 1, 255};
@@ -102,7 +102,7 @@ TEST(RDrawerToRBitmap, TakesThePensAlong) {
 
     EXPECT_EQ(bitmap.penF, RPointF());
     EXPECT_EQ(countOf([&] { drawer.LineToF({9, 0}, color, add); }), 10);
-    // A gap in a curve is no bridge, and neither is a place out of sight.
+    // A gap in a curve is not bridged, and neither is a position far outside.
     const double infinity = std::numeric_limits<double>::infinity();
     EXPECT_EQ(countOf([&] { drawer.LineToF({9, infinity}, color, add); }), 0);
     EXPECT_EQ(countOf([&] { drawer.LineToF({20, 5}, color, add); }), 0);
@@ -111,7 +111,7 @@ TEST(RDrawerToRBitmap, TakesThePensAlong) {
     EXPECT_EQ(bitmap.pen, (RPoint{5, 5}));
 }
 
-TEST(RDrawerToRBitmap, KnowsTheClipRectangle) {
+TEST(RDrawerToRBitmap, DrawsOnlyInsideTheClipRectangle) {
     RBitmap bitmap({100, 50});
     RDrawerToRBitmap drawer(bitmap);
     drawer.SetClipRect({-5, -5, 10'000, 10'000});
@@ -123,20 +123,20 @@ TEST(RDrawerToRBitmap, KnowsTheClipRectangle) {
     EXPECT_EQ(drawer.GetPixel({9, 20}), (RColor{0, 0, 0, 255}));
     EXPECT_EQ(*bitmap.At(9, 20), RColor());
 
-    drawer.SetClipRect({50, 10, 20, 30});  // nothing
+    drawer.SetClipRect({50, 10, 20, 30});  // an empty rectangle
     drawer.FillRectangle(bitmap.Bounds(), {9, 9, 9, 9}, RColorOp::Copy);
     EXPECT_EQ(*bitmap.At(30, 20), RColor());
 }
 
-// Two colours that lie in the same pixels whatever the line.
-TEST(RDrawerToRBitmap, DotsTheLinesOfTrees) {
+// Both colors are at fixed pixels, wherever the line begins.
+TEST(RDrawerToRBitmap, TreeLinesAreDotted) {
     RBitmap bitmap({10, 10});
     RDrawerToRBitmap::TreeLineKernel(bitmap, {1, 4}, {5, 4}, {100, 0, 0, 255}, {200, 0, 0, 255});
     for (int x = 1; x <= 5; ++x)
         EXPECT_EQ(bitmap.At(x, 4)->blue, x % 2 ? 199 : 99) << x;
 }
 
-// Coordinates come from zoomed graphs and from files.
+// Coordinates can come from zoomed graphs and from files.
 TEST(RDrawerToRBitmap, TakesAnyCoordinates) {
     RBitmap bitmap({20, 20});
     const RBitmap source({9, 9});

@@ -18,14 +18,14 @@ TEST(RClipLineToRect, CutsLinesAtTheEdges) {
     };
     const Case cases[] = {
         {{1, 2}, {30, 4}, true, {1, 2}, {30, 4}},
-        {{30, 4}, {1, 2}, true, {1, 2}, {30, 4}},  // always from left to right
-        {{3, 9}, {3, 2}, true, {3, 9}, {3, 2}},    // but for upright lines
+        {{30, 4}, {1, 2}, true, {1, 2}, {30, 4}},  // the result always goes from left to right
+        {{3, 9}, {3, 2}, true, {3, 9}, {3, 2}},    // except for vertical lines
         {{-10, 5}, {100, 5}, true, {0, 5}, {50, 5}},
         {{-1, 0}, {2, 1}, true, {0, 0}, {2, 1}},
         {{7, -100}, {7, 100}, true, {7, 0}, {7, 20}},
         {{-5, 3}, {3, -5}, false, {}, {}},  // past a corner
         {{-5, 3}, {-1, 9}, false, {}, {}},
-        // Farther out than the product of two distances fits 64 bits.
+        // At this distance, the product of two lengths would not fit into 64 bits.
         {{-2147483647, -2147483647}, {2147483647, 2147483647}, true, {0, 0}, {20, 20}},
     };
     for (const Case& line : cases) {

@@ -43,7 +43,7 @@ TEST(RFont, LettersOfAFontInMemory) {
     const RFontGlyph::Shape& bar = font.GetGlyph(u'|').GetShape(0);
     EXPECT_LT(bar.mask.Width(), bar.mask.Height() / 4);
     const RFontGlyph::Shape& capital = font.GetGlyph(u'H').GetShape(0);
-    EXPECT_EQ(capital.offset.y + capital.mask.Height(), font.GetAscent());  // stands on the baseline
+    EXPECT_EQ(capital.offset.y + capital.mask.Height(), font.GetAscent());  // it stands on the baseline
     EXPECT_TRUE(font.GetGlyph(u' ').GetShape(0).mask.IsEmpty());
     EXPECT_GT(font.GetGlyph(u' ').advance, 0);
 
@@ -57,7 +57,7 @@ TEST(RFont, LettersOfAFontInMemory) {
     const int32_t wide = font.GetTextWidth("Echo");
     EXPECT_NEAR(wide, 2 * width, 4);
     EXPECT_NEAR(font.GetLineHeight(), 24, 1);
-    font.SetSize(-20.9, -40.9);  // in whole pixels
+    font.SetSize(-20.9, -40.9);  // rounded down to whole pixels
     EXPECT_EQ(font.GetTextWidth("Echo"), wide);
 }
 
@@ -73,8 +73,8 @@ TEST(RFont, TextsAreAsWideAsTheyAreDesigned) {
     }
 }
 
-// The point of a number, and a thin stem.
-TEST(RFont, SmallLettersDoNotFadeWhereverTheyStand) {
+// The smallest shapes are a full stop and a thin stem.
+TEST(RFont, SmallLettersStayVisibleAtAnyPosition) {
     RFont font;
     font.OpenFromMemory(ReadInter("Regular"));
     for (const int32_t size : {8, 10, 13, 20})
@@ -90,8 +90,8 @@ TEST(RFont, SmallLettersDoNotFadeWhereverTheyStand) {
             }
 }
 
-// Texts come from anywhere: names of presets, paths, the clipboard.
-TEST(RFont, WhatHasNoShapeGetsNoBox) {
+// Texts can come from anywhere: names of presets, paths, the clipboard.
+TEST(RFont, InvisibleCharactersAreNotShownAsBoxes) {
     RFont font;
     font.OpenFromFile(GetInter("Regular"));
     font.SetSize(20);
@@ -101,15 +101,15 @@ TEST(RFont, WhatHasNoShapeGetsNoBox) {
     const std::pair<const char16_t*, const char16_t*> equallyWide[] = {
         {u"\U0001F3B8", u"\u0635"},    // a guitar
         {u"\u2764\uFE0F", u"\u2764"},  // a red heart
-        {u"\u202A\u200E\r\n", u""},    // as paths have it that are copied from a dialog
+        {u"\u202A\u200E\r\n", u""},    // found in paths that are copied from a dialog of the system
     };
     for (const auto& [text, other] : equallyWide)
         EXPECT_EQ(font.GetTextWidth(RString::FromWideText(text)),
                   font.GetTextWidth(RString::FromWideText(other)));
 }
 
-// Names of presets and folders have any.
-TEST(RFont, TakesLettersThatItLacksFromTheSystem) {
+// Names of presets and folders can have any letters.
+TEST(RFont, MissingLettersComeFromFontsOfTheSystem) {
     TestDisk disk;
     const RString path = RFile::GetSystemPath(RFile::Fonts) + "/segoeui.ttf";
     RFile::CreatePath(RFile::GetDirectory(path));
@@ -129,10 +129,10 @@ TEST(RFont, TakesLettersThatItLacksFromTheSystem) {
             EXPECT_NE(font.GetAdvance(u'W'), other.GetAdvance(u'W'));
         }
     }
-    RFont::ReScanSystemFonts();  // closes it
+    RFont::ReScanSystemFonts();  // closes the file of the font
 }
 
-TEST(RFont, KeepsSomeLettersOnly) {
+TEST(RFont, ForgettingLettersDoesNotChangeThem) {
     RFont font;
     font.OpenFromFile(GetInter("Regular"));
     font.SetSize(10);
@@ -153,7 +153,7 @@ TEST(RFont, CharactersInWidth) {
     EXPECT_EQ(font.CountCharsInWidth("abcd", three - 1), 2);
     EXPECT_EQ(font.CountCharsInWidth("abcd", -1), 0);
     EXPECT_EQ(font.CountCharsInWidth("ab\ncd", 1000), 2);
-    EXPECT_EQ(font.CountCharsInWidth("a\rbcd", three), 4);  // other controls take no place
+    EXPECT_EQ(font.CountCharsInWidth("a\rbcd", three), 4);  // other control characters have no width
 }
 
 TEST(RFont, RefusesWhatIsNoFont) {
@@ -189,7 +189,7 @@ TEST(RFont, FontsOfTheSystem) {
         {"Inter", false, false, "Regular"},
         {"inter", true, false, "Bold"},
         {"Inter", false, true, "Italic"},
-        {"Inter", true, true, "Regular"},  // the plainest, to be widened and slanted
+        {"Inter", true, true, "Regular"},  // the regular font, which is then made bold and slanted
         {"Inter Semi Bold", false, false, "SemiBold"},
     };
     for (const auto& [faceName, bold, italic, file] : cases)
@@ -208,5 +208,5 @@ TEST(RFont, FontsOfTheSystem) {
     EXPECT_TRUE(made.GetDescriptor().isBold && made.GetDescriptor().isItalic);
     EXPECT_NEAR(made.GetAdvance(u'l'), plain.GetAdvance(u'l') * 1.25, 1);
     EXPECT_GT(made.GetGlyph(u'l').GetShape(0).mask.Width(),
-              plain.GetGlyph(u'l').GetShape(0).mask.Width() + 5);  // it leans
+              plain.GetGlyph(u'l').GetShape(0).mask.Width() + 5);  // the letter is slanted
 }

@@ -18,7 +18,7 @@ struct RTextLayoutTest : testing::Test {
         font.SetSize(size);
     }
 
-    // Where ink stands after the text was drawn.
+    // Draws a text, and returns the area with ink.
     RRect Draw(const RString& text, const RRect& area, uint8_t flags, uint8_t shadowAlpha = 0) {
         RBitmap bitmap({300, 200});
         RDrawerToRBitmap drawer(bitmap);
@@ -41,7 +41,7 @@ struct RTextLayoutTest : testing::Test {
 TEST_F(RTextLayoutTest, BreaksLines) {
     const struct {
         RString text;
-        RString widest;  // the area is as wide as this
+        RString widest;  // the area is as wide as this text
         std::vector<std::string> lines;
     } cases[] = {
         {"", "m", {}},
@@ -51,7 +51,7 @@ TEST_F(RTextLayoutTest, BreaksLines) {
         {"abc\n\nde\n", "mmmmm", {"abc", "", "de"}},
         {"abc\r\nde", "mmmmm", {"abc\r", "de"}},
         {"a bbbbbb", "bbbb", {"a", "bbbb", "bb"}},
-        {"iiWii", "ii", {"ii"}},  // from a letter on that fits nowhere, nothing is shown
+        {"iiWii", "ii", {"ii"}},  // nothing is shown from the first letter on that is too wide
     };
     for (const auto& [text, widest, lines] : cases) {
         SCOPED_TRACE(text);
@@ -71,7 +71,7 @@ TEST_F(RTextLayoutTest, BreaksLines) {
     EXPECT_EQ(single.GetSize(), (RSize{font.GetTextWidth("aaa bbb"), font.GetLineHeight()}));
 }
 
-TEST_F(RTextLayoutTest, PlacesText) {
+TEST_F(RTextLayoutTest, AlignsText) {
     const RRect area = {50, 40, 249, 159};
     const RSize text = RTextLayout::Extent(font, "HHH");
     const RRect ink = Draw("HHH", area, 0);
@@ -90,7 +90,7 @@ TEST_F(RTextLayoutTest, PlacesText) {
     for (const auto& [flags, shift] : cases)
         EXPECT_EQ(Draw("HHH", area, static_cast<uint8_t>(flags)), ink.Moved(shift)) << flags;
 
-    // Text higher than its area starts at the top, wider text is centred all the same.
+    // Text that is higher than its area starts at the top. Text that is wider is still centered.
     const RRect narrow = {100, 50, 99 + text.width - 10, 52};
     EXPECT_EQ(Draw("HHH", narrow, RTextFlags::Middle | RTextFlags::Center | RTextFlags::SingleLine),
               ink.Moved({50 - 5, 10}));
@@ -100,7 +100,7 @@ TEST_F(RTextLayoutTest, JustifiedLinesReachBothSides) {
     const RString words = "HH HH HH";
     const int32_t width = font.GetTextWidth(words);
     const RRect plain = Draw(words, {10, 10, 299, 199}, 0);
-    for (int32_t room = 0; room < 7; ++room) {  // less than one pixel for each character: the blanks get it
+    for (int32_t room = 0; room < 7; ++room) {  // less than a pixel for each character widens only the blanks
         const RRect ink = Draw(words + " HHH\nH", {10, 10, 9 + width + room, 199}, RTextFlags::Justify);
         EXPECT_EQ(ink.left, plain.left);
         EXPECT_EQ(ink.right, plain.right + room);

@@ -1,4 +1,4 @@
-// Our windows in a host's.
+// Tests windows of the toolkit inside a host's window.
 #include "HostWindow.h"
 
 #include <gtest/gtest.h>
@@ -20,7 +20,7 @@ namespace {
 
 constexpr UINT hostsMessage = WM_APP + 7;
 
-// What the screen shows of a window.
+// Returns what the screen shows of a window.
 RBitmap Photograph(HWND window, RSize size) {
     RBitmap picture(size);
     BITMAPINFO info = {};
@@ -54,7 +54,7 @@ int LargestDifference(const RBitmap& a, const RBitmap& b) {
     return largest;
 }
 
-// An editor of some boxes.
+// An editor that consists of some boxes.
 struct Editor : BoxWindow {
     Editor() : BoxWindow({0, 0, 299, 199}) {}
 
@@ -115,7 +115,7 @@ TEST_F(HostTests, ShowTheEditorInTheirWindow) {
     EXPECT_LE(LargestDifference(editor.Photograph(), expected), 3);
 }
 
-// Without a word to the plug-in.
+// The host does this without telling the plug-in.
 TEST_F(HostTests, MayDestroyTheirWindowUnderTheEditor) {
     editor.Open(host.handle);
     system.SetWindowSize(editor, {280, 190});
@@ -136,7 +136,7 @@ TEST_F(HostTests, MayDestroyTheirWindowUnderTheEditor) {
     EXPECT_LE(LargestDifference(editor.Photograph(), expected), 3);
 }
 
-TEST_F(HostTests, BringTheMouseAndTheKeys) {
+TEST_F(HostTests, SendTheMouseAndTheKeyboardToTheEditor) {
     editor.Open(host.handle);
     HostWindow::Run();
     editor.TakeEvents();
@@ -170,7 +170,7 @@ TEST_F(HostTests, BringTheMouseAndTheKeys) {
     EXPECT_FALSE(editor.isActive);
 }
 
-// It may have waited while its user let them go.
+// The message may have waited until the user released the modifier keys.
 TEST_F(HostTests, AKeyHasTheModifiersOfItsMessage) {
     editor.Open(host.handle);
     HostWindow::Run();
@@ -180,7 +180,7 @@ TEST_F(HostTests, AKeyHasTheModifiersOfItsMessage) {
         return true;
     };
     const auto press = [&](int held) {
-        BYTE keys[256] = {};  // as this thread knows them from its messages
+        BYTE keys[256] = {};  // the keys as this thread knows them from its messages
         if (held) keys[held] = 0x80;
         SetKeyboardState(keys);
         SendMessageW(static_cast<HWND>(system.GetNativeHandle(editor)), WM_KEYDOWN, 'A', 1);
@@ -191,8 +191,8 @@ TEST_F(HostTests, AKeyHasTheModifiersOfItsMessage) {
               (std::vector<int>{RSystemEvent::Shift, RSystemEvent::Control, RSystemEvent::Alt, 0}));
 }
 
-// They are shortcuts of the host's, such as the space bar for the song.
-TEST_F(HostTests, GetTheKeysThatADialogHasNoUseFor) {
+// These keys are shortcuts of the host, such as the space bar, which starts the song.
+TEST_F(HostTests, GetTheKeysThatADialogDoesNotUse) {
     editor.Open(host.handle);
     BoxWindow dialog({600, 400, 699, 499});
     dialog.opener = &editor;
@@ -209,8 +209,8 @@ TEST_F(HostTests, GetTheKeysThatADialogHasNoUseFor) {
     EXPECT_EQ(keys, std::vector<WPARAM>{VK_SPACE});
 }
 
-// Their loop is the only one that runs; everything of ours has to live in it.
-TEST_F(HostTests, RunWhatOtherThreadsHavePosted) {
+// The host's message loop is the only one, so events, timers and repaints must work in it.
+TEST_F(HostTests, HandleWhatOtherThreadsHavePosted) {
     editor.Open(host.handle);
     HostWindow::Run();
     RControlInvalidator invalidator(editor.button);
@@ -252,8 +252,8 @@ TEST_F(HostTests, KeepTheirMessagesWhileADialogIsOpen) {
     EXPECT_EQ(message.wParam, 6u);
 }
 
-// The click gives the keyboard to the host, and what is typed would be its shortcuts.
-TEST_F(HostTests, AClickBesideADialogLeavesItTheKeyboard) {
+// The click gives the keyboard to the host, where typed text would trigger shortcuts.
+TEST_F(HostTests, AClickBesideADialogReturnsTheKeyboardToIt) {
     editor.Open(host.handle);
     BoxWindow dialog({600, 400, 699, 499});
     system.ShowNativeWindow(dialog);
@@ -272,8 +272,8 @@ TEST_F(HostTests, AClickBesideADialogLeavesItTheKeyboard) {
     EXPECT_EQ(system.GetForegroundWindow(), &dialog);
 }
 
-// Windows tells it the window, and gives the loop nothing to do.
-TEST_F(HostTests, ADialogClosesWhenItsUserTurnsToAnotherProgram) {
+// Windows tells only the window about this, and the message loop gets no message.
+TEST_F(HostTests, ADialogHearsAtOnceThatAnotherProgramIsActivated) {
     BoxWindow dialog({10, 10, 99, 99});
     system.ShowNativeWindow(dialog);
     HostWindow::Run();
@@ -297,8 +297,8 @@ TEST_F(HostTests, ADialogClosesWhenItsUserTurnsToAnotherProgram) {
     EXPECT_TRUE(wasInTime);
 }
 
-// The user closes the host's window, and that deletes the plug-in, while a dialog of it is open.
-TEST(HostClosingTests, EndDialogs) {
+// The user closes the host's window while a dialog of the plug-in is open, and the host deletes the plug-in.
+TEST(HostClosingTests, HostsMayDeleteThePluginUnderAnOpenDialog) {
     HostWindow host;
     auto windows = std::make_unique<RWindows>();
     auto editor = std::make_unique<Editor>();
@@ -338,7 +338,7 @@ TEST_F(HostTests, DropFilesOfAnyLength) {
     EXPECT_TRUE(received[1].EqualsNoCase("D:/b.wav"));
 }
 
-TEST_F(HostTests, AreNotHeldByALongOperation) {
+TEST_F(HostTests, StayResponsiveDuringALongOperation) {
     system.ShowNativeWindow(editor);
     HostWindow::Run();
     for (int count = 0; count < 1500; ++count)
@@ -359,7 +359,7 @@ protected:
     Editor window;
 };
 
-TEST_F(OwnWindowTests, FillTheScreenAndComeBack) {
+TEST_F(OwnWindowTests, CanBeMaximizedAndRestored) {
     const RRect rect = {70, 80, 269, 179};
     system.SetWindowRect(window, rect);
     EXPECT_EQ(window.root.GetSize(), rect.Size());
@@ -369,14 +369,14 @@ TEST_F(OwnWindowTests, FillTheScreenAndComeBack) {
     system.MaximizeWindow(window);
     EXPECT_EQ(system.GetWindowRect(window), system.GetWorkArea());
     EXPECT_TRUE(system.IsMaximized(window));
-    system.SetWindowSize(window, {300, 200});  // as if that were the old screen
+    system.SetWindowSize(window, {300, 200});  // the size of the old screen
     SendMessageW(window.Handle(), WM_DISPLAYCHANGE, 32, MAKELPARAM(1920, 1080));
     EXPECT_EQ(system.GetWindowRect(window), system.GetWorkArea());
     system.RestoreWindow(window);
     EXPECT_EQ(system.GetWindowRect(window), rect);
 
     window.canBeResized = false;
-    ShowWindow(window.Handle(), SW_MAXIMIZE);  // by a key of the system
+    ShowWindow(window.Handle(), SW_MAXIMIZE);  // by a shortcut of the system
     EXPECT_EQ(system.GetWindowRect(window), rect);
     window.canBeResized = true;
 
@@ -463,8 +463,8 @@ TEST(HostThreadTests, TheNextEditorMayOpenOnAnotherThread) {
     EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.root.ticks > 0; }));
 }
 
-// Whoever has a window left looks after the timers then.
-TEST(HostThreadTests, AnEditorMayStayWhenTheThreadOfTheFirstOneEnds) {
+// Another thread with a window must take over the timers then.
+TEST(HostThreadTests, AnEditorStaysUsableWhenTheThreadOfTheFirstOneEnds) {
     std::unique_ptr<RWindows> windows;
     std::atomic<bool> isOpen = false, shallEnd = false;
     std::thread first([&] {
@@ -491,7 +491,7 @@ TEST(HostThreadTests, AnEditorMayStayWhenTheThreadOfTheFirstOneEnds) {
     EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.root.ticks > before; }));
 }
 
-TEST(HostThreadTests, NothingStaysBehind) {
+TEST(HostThreadTests, NoWindowClassesOrHooksRemain) {
     wchar_t name[100] = {};
     WNDCLASSEXW found = {};
     found.cbSize = sizeof(found);
@@ -507,7 +507,7 @@ TEST(HostThreadTests, NothingStaysBehind) {
     open().reset();
     EXPECT_FALSE(GetClassInfoExW(program, name, &found));
 
-    // Not every host deletes its plug-ins on the thread of their windows.
+    // Some hosts delete plug-ins on another thread than that of their windows.
     auto windows = open();
     std::atomic<bool> areDeleted = false;
     std::thread other([&] {

@@ -6,7 +6,7 @@
 #include <functional>
 #include <utility>
 
-// A window as a host has it, with nothing of ours.
+// A window as a host creates it, without any code of the toolkit.
 class HostWindow {
 public:
     explicit HostWindow(int width = 400, int height = 300) {
@@ -28,7 +28,7 @@ public:
 
     void Destroy() { DestroyWindow(std::exchange(handle, nullptr)); }
 
-    // The host's own loop, until nothing comes any more for some time.
+    // Runs the host's message loop until there was no message for some time.
     static void Run(int quietMilliseconds = 50) {
         while (MsgWaitForMultipleObjects(0, nullptr, false, static_cast<DWORD>(quietMilliseconds),
                                          QS_ALLINPUT) != WAIT_TIMEOUT) {
@@ -40,7 +40,7 @@ public:
         }
     }
 
-    // The same for so long, which has an end although a timer runs.
+    // Runs the message loop for a fixed time. This ends even if a timer is running.
     static void RunFor(int milliseconds) {
         const ULONGLONG end = GetTickCount64() + static_cast<ULONGLONG>(milliseconds);
         for (ULONGLONG now = GetTickCount64(); now < end; now = GetTickCount64()) {
@@ -53,7 +53,8 @@ public:
         }
     }
 
-    // The same until something is true. It says whether that came; a busy machine may take long.
+    // Runs the message loop until the condition is true, and returns whether that happened. A busy machine
+    // may take long.
     template <class Condition>
     static bool RunUntil(const Condition& isReached) {
         constexpr int32_t mostRounds = 3000;

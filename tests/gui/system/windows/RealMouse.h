@@ -5,15 +5,15 @@
 #include "HostWindow.h"
 #include "gui/system/RWindows.h"
 
-// The mouse of the system, moved as its driver does it. What comes of it comes when the host runs.
+// Moves the system's mouse like its driver. The events arrive when the host's message loop runs.
 struct RealMouse {
     static void Move(RPoint place) {
-        // Of 65536 parts of the screen, the one in the middle of the pixel.
+        // Positions are in 65536ths of the screen. This one is in the middle of the pixel.
         Send(MOUSEEVENTF_ABSOLUTE | MOUSEEVENTF_MOVE,
              {(place.x * 65536 + 32768) / GetSystemMetrics(SM_CXSCREEN),
               (place.y * 65536 + 32768) / GetSystemMetrics(SM_CYSCREEN)});
     }
-    // Right after a window has closed, that would be taken as meant for it.
+    // Right after a window has closed, a click would be taken for one on that window, and ignored.
     static void Press(RPoint place) {
         EXPECT_TRUE(HostWindow::RunUntil([] { return !RWindows::Get().AreClicksIgnored(); }));
         Move(place);

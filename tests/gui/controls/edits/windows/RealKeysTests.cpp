@@ -11,7 +11,7 @@
 
 namespace {
 
-// As the keyboard's driver does it. A key of 0 brings a character that no key of the layout has.
+// Sends a key like the driver of the keyboard. With a key of 0, it sends a character that the layout lacks.
 void Send(WORD key, DWORD flags, WORD character = 0) {
     INPUT input = {};
     input.type = INPUT_KEYBOARD;
@@ -70,7 +70,7 @@ TEST(REditInAHost, TakesTextFromTheKeyboardAndTheClipboard) {
         Press('C', {VK_CONTROL});
         EXPECT_EQ(RGetClipboardText(), " 1");
         Press(VK_END);
-        Press('V', {VK_CONTROL, VK_RMENU});  // AltGr types, and does not paste
+        Press('V', {VK_CONTROL, VK_RMENU});  // AltGr types a letter, and must not paste
         EXPECT_EQ(edit.GetText(), "Eq 1");
         Press('V', {VK_CONTROL});
         EXPECT_EQ(edit.GetText(), "Eq 1 1");

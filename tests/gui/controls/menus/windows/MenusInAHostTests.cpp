@@ -6,8 +6,8 @@
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/RealMouse.h"
 
-// The menus of a chain are windows of their own: the system moves the keyboard between them.
-TEST(MenusInAHost, OpenByKeysAndLeaveTheKeyboardToTheHost) {
+// Each menu and submenu is a window of its own, so the system moves the keyboard focus between them.
+TEST(MenusInAHost, OpenByKeysAndReturnTheKeyboardToTheHost) {
     const RWindows windows;
     const PlainStyle style;
     HostWindow host;
@@ -78,7 +78,7 @@ TEST(MenusInAHost, AreClosedByAClickIntoTheEditor) {
         RealMouse::Click(editor.GetScreenPosition() + RPoint{250, 150});
         EXPECT_TRUE(HostWindow::RunUntil(areBothClosed));
 
-        // Down on the title, and up again on a row.
+        // The button is pressed on the title, and released on a row.
         RealMouse::Press(title);
         ASSERT_TRUE(HostWindow::RunUntil(isOpen));
         RealMouse::Move(onRow(file, 1));
