@@ -11,7 +11,7 @@
 #include "gui/system/RWindows.h"
 #include "hosts/vst3/RPluginFactory.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 
 namespace {
 
@@ -41,7 +41,7 @@ struct Plugin {
 
 // Measures the first editor of the process, so this has to run first.
 void FirstEditor(benchmark::State& run) {
-    const RModuleUse module;
+    const RModuleReference module;
     RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
     Plugin plugin;
     for (auto _ : run)
@@ -52,7 +52,7 @@ BENCHMARK(FirstEditor)->Iterations(1)->Unit(benchmark::kMillisecond);
 class Editors : public benchmark::Fixture {
 public:
     void SetUp(benchmark::State&) override {
-        module = std::make_unique<RModuleUse>();
+        module = std::make_unique<RModuleReference>();
         RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
         first = std::make_unique<Plugin>();
         first->OpenEditor();
@@ -63,7 +63,7 @@ public:
     }
 
 protected:
-    std::unique_ptr<RModuleUse> module;
+    std::unique_ptr<RModuleReference> module;
     std::unique_ptr<Plugin> first;
 };
 

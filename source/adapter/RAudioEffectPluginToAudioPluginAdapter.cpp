@@ -23,7 +23,7 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(c
     AddEffect(*effectHost, {}, 0, allChannels);
     AddCommonParameters();
     parameters.Arrange(RConfiguration::GetAutomationCompatibilityMode());
-    BeginAsNew();
+    FinishConstruction();
 }
 
 RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
@@ -37,10 +37,10 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
       presets(effectHost->GetName(), {.load = [this](RXMLItem& settings) { LoadPresetItem(settings); },
                                       .save = [this](RXMLItem& settings) { SaveSettings(settings); },
                                       .isExchanged = true}),
-      chance({.randomize = [this](RChance::Kind kind) { Randomize(kind); },
-              .save = [this](RXMLItem& settings) { SaveSettings(settings); },
-              .load = [this](RXMLItem& settings) { LoadSettings(settings); },
-              .getStamp = [this] { return GetStamp(); }}) {
+      randomizer({.randomize = [this](RRandomizer::Kind kind) { Randomize(kind); },
+                  .save = [this](RXMLItem& settings) { SaveSettings(settings); },
+                  .load = [this](RXMLItem& settings) { LoadSettings(settings); },
+                  .getStamp = [this] { return GetStamp(); }}) {
     productName = effectHost->GetName();
     receivesMIDI = true;
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
@@ -58,7 +58,7 @@ void RAudioEffectPluginToAudioPluginAdapter::AddEffect(RAudioEffectPluginHost& h
     if (RMIDIProcessorBase* const midi = effect.GetDescription().midi)
         ConnectWithinBlock(*midi, channels, soundPart);
     host.SetHandler(RPluginHostCommand::StatesChanged,
-                    [this](RPluginHost&, int32_t, RTaggedValueBlock&) { display.NoteChange(); });
+                    [this](RPluginHost&, int32_t, RTaggedValueBlock&) { notifier.MarkChanged(); });
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::AddCommonParameters() {
@@ -67,7 +67,7 @@ void RAudioEffectPluginToAudioPluginAdapter::AddCommonParameters() {
         trigger.adapter = &parameters.Add(trigger.parameter);
 }
 
-void RAudioEffectPluginToAudioPluginAdapter::BeginAsNew() {
+void RAudioEffectPluginToAudioPluginAdapter::FinishConstruction() {
     RXMLItem defaults;
     const bool hasDefaults = RConfiguration::LoadDefaultSettings(defaults);
     activePresets.Load(productName);
@@ -134,11 +134,11 @@ bool RAudioEffectPluginToAudioPluginAdapter::ScaleOutput(double factor) {
 
 // --- Sound ------------------------------------------------------------------------------------------------
 
-void RAudioEffectPluginToAudioPluginAdapter::PrepareCarriedProcessing() {
+void RAudioEffectPluginToAudioPluginAdapter::PrepareEffectProcessing() {
     PrepareEffects(GetChannelLayout(), GetProcessingRate());
     modulation.Prepare(GetChannelLayout(), GetProcessingRate());
     FollowLatency();
-    BeginToListen();
+    BeginListening();
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::PrepareEffects(const RChannelLayout& layout, double sampleRate) {
@@ -148,10 +148,10 @@ void RAudioEffectPluginToAudioPluginAdapter::PrepareEffects(const RChannelLayout
 void RAudioEffectPluginToAudioPluginAdapter::SetSoundListener(RSoundListener* listener) {
     const RSynchronizerLock data(dataLock);
     soundListener = listener;
-    BeginToListen();
+    BeginListening();
 }
 
-void RAudioEffectPluginToAudioPluginAdapter::BeginToListen() {
+void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
     if (soundListener) soundListener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
 }
 
@@ -170,7 +170,7 @@ int32_t RAudioEffectPluginToAudioPluginAdapter::PerformPending(int32_t frame) {
     modulation.SendWrittenAutomation(
         [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
     // Also counts steps while the last preset is still being loaded.
-    requests.StepThroughPresets(presetController.HearTriggers(), frame);
+    requests.StepThroughPresets(presetController.ProcessTriggers(), frame);
     return requests.Perform(frame);
 }
 
@@ -238,7 +238,7 @@ void RAudioEffectPluginToAudioPluginAdapter::LoadActivePreset(int32_t preset) {
 void RAudioEffectPluginToAudioPluginAdapter::LoadIntoSlot(const RStoreContext& settings) {
     StoreSettings(settings);
     modulation.StoreControllerSwitches(settings);
-    slots.NoteLoad();
+    slots.CountLoad();
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::SelectSlot(int32_t slot) {
@@ -271,7 +271,7 @@ void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const 
         if (slot == GetSlot()) return;
         slots.MoveTo(slot, std::move(left));
     }
-    NoteEdit();
+    MarkEdited();
     settingsChanged.Post({this});
 }
 
@@ -280,7 +280,7 @@ void RAudioEffectPluginToAudioPluginAdapter::ShowWholeEditor(bool isShown) {
         const RSynchronizerLock guard(editorLock);
         activePresets.isWholeEditorShown = isShown;
     }
-    NoteEdit();
+    MarkEdited();
     settingsChanged.Post({this});
 }
 
@@ -366,11 +366,11 @@ void RAudioEffectPluginToAudioPluginAdapter::StoreCommonSettings(const RStoreCon
 
 // --- Random settings --------------------------------------------------------------------------------------
 
-void RAudioEffectPluginToAudioPluginAdapter::Randomize(RChance::Kind kind) {
-    const double amount = kind == RChance::ALittle ? 0.1 : 1;
+void RAudioEffectPluginToAudioPluginAdapter::Randomize(RRandomizer::Kind kind) {
+    const double amount = kind == RRandomizer::ALittle ? 0.1 : 1;
     if (activePresets.Count() > 0 && !activePresets.isWholeEditorShown)
         GenerateRandomSettingsForMultiParameters(amount);
-    else if (kind == RChance::Mixture)
+    else if (kind == RRandomizer::Mixture)
         GenerateRandomSettingsSmart();
     else
         GenerateRandomSettings(amount);
@@ -392,7 +392,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
 
 void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     RPresetMixture mixture = presets.MixPresets();
-    if (!RChance::TakesMixture(mixture.weight)) return GenerateRandomSettings(1);
+    if (!RRandomizer::ChoosesMixture(mixture.weight)) return GenerateRandomSettings(1);
     ChangeSettings([&] {
         DropAutomation();
         firstEffect.LoadParameters(mixture.settings);
@@ -425,14 +425,14 @@ bool RAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(int32_t frame
                                                                    int32_t channel, uint8_t controller,
                                                                    double value) {
     RAudioPlugin::ProcessMIDIController(frame, position, channel, controller, value);
-    requests.StepThroughPresets(presetController.HearController(channel, controller, value), frame);
+    requests.StepThroughPresets(presetController.ProcessController(channel, controller, value), frame);
     return true;
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessAftertouch(int32_t frame, double position,
                                                                int32_t channel, int32_t key, double value) {
     RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
-    requests.StepThroughPresets(presetController.HearController(channel, RMIDIMessage::Aftertouch, value),
+    requests.StepThroughPresets(presetController.ProcessController(channel, RMIDIMessage::Aftertouch, value),
                                 frame);
 }
 
@@ -440,12 +440,12 @@ void RAudioEffectPluginToAudioPluginAdapter::ProcessPitchBend(int32_t frame, dou
                                                               double value) {
     RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
     requests.StepThroughPresets(
-        presetController.HearController(channel, RMIDIMessage::PitchBend, (value + 1) / 2), frame);
+        presetController.ProcessController(channel, RMIDIMessage::PitchBend, (value + 1) / 2), frame);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessNote(const RNoteEvent& note) {
     RAudioPlugin::ProcessNote(note);
-    requests.StepThroughPresets(presetController.HearNote(note.channel, note.isOn), note.frame);
+    requests.StepThroughPresets(presetController.ProcessNote(note.channel, note.isOn), note.frame);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(int32_t frame, double position,

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "adapter/RActivePresets.h"
-#include "adapter/RChance.h"
 #include "adapter/RPreviousNextPresetController.h"
+#include "adapter/RRandomizer.h"
 #include "adapter/RRequests.h"
 #include "adapter/RSlots.h"
 #include "adapter/RSoundListener.h"
@@ -38,7 +38,7 @@ public:
     };
     void SetParameters(const std::vector<ParameterChange>& changes);
 
-    RLiveValue<int32_t> modulationBlock = 32;  // frames between the steps of the modulators
+    RAtomicValue<int32_t> modulationBlock = 32;  // frames between the steps of the modulators
 
     // Null: stops listening.
     void SetSoundListener(RSoundListener* listener);
@@ -78,7 +78,7 @@ public:
     // --- Random settings -----------------------------------------------------------------------------------
     // The actions of the "Random" button, on the GUI thread. While the active presets are shown, they only
     // move the multiparameters.
-    RChance& GetChance() noexcept { return chance; }
+    RRandomizer& GetRandomizer() noexcept { return randomizer; }
     // Sets everything to random values (amount 1), or changes the parameters of the sound a little.
     void GenerateRandomSettings(double amount);
     virtual void GenerateRandomSettingsSmart();                    // mixtures of the user's presets
@@ -103,14 +103,14 @@ public:
 
 protected:
     // For derived classes with several instances of the effect. Their constructors create all parameters,
-    // including the common ones, and end with BeginAsNew. Their destructors begin with requests.Stop.
+    // including the common ones, and end with FinishConstruction. Their destructors begin with requests.Stop.
     RAudioEffectPluginToAudioPluginAdapter(std::unique_ptr<RAudioEffectPluginHost> host,
                                            RPluginFunction function);
     // `soundPart` is the part of the sound that the effect's parameters change
     // (RAutomationAdapter::soundPart). The effect gets MIDI of the channels whose bits are set.
     void AddEffect(RAudioEffectPluginHost& host, const RString& prefix, int32_t soundPart, uint16_t channels);
     void AddCommonParameters();
-    void BeginAsNew();
+    void FinishConstruction();
 
     int32_t GetLead(int32_t index) const noexcept override;
     int32_t PerformPending(int32_t frame) override;
@@ -119,8 +119,8 @@ protected:
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) final;
     void ResetSound() override { firstEffect.Reset(); }
     void RestartSound() override { firstEffect.Restart(); }
-    void RestartModulation() override { modulation.BeginAnew(song.soundDelay); }
-    void PrepareCarriedProcessing() final;
+    void RestartModulation() override { modulation.Restart(song.soundDelay); }
+    void PrepareEffectProcessing() final;
     int32_t GetLatency() const override { return firstEffect.GetLatency(); }
     int32_t GetTailSize() const override { return firstEffect.GetTailSize(); }
 
@@ -155,8 +155,8 @@ private:
     void Load(RXMLItem& settings, Told told, const RModulation::StorePart& store);
     void LoadIntoSlot(const RStoreContext& settings);
     void StoreChoices(const RStoreContext& context);
-    void Randomize(RChance::Kind kind);
-    void BeginToListen();
+    void Randomize(RRandomizer::Kind kind);
+    void BeginListening();
 
     const std::unique_ptr<RAudioEffectPluginHost> effectHost;
     RAudioEffectPlugin& firstEffect;  // the same, for direct calls
@@ -165,7 +165,7 @@ private:
     RPreviousNextPresetController presetController;
     RActivePresets activePresets;
     RSlots slots;
-    RChance chance;
+    RRandomizer randomizer;
     std::atomic<int32_t> loadCount = 0;
     std::atomic<bool> isEditorActive = false;
 

@@ -38,7 +38,7 @@ uint16_t GetMIDIChannels(int32_t band) {
 
 // Loads the mixture, or sometimes random settings in its place.
 void LoadMixture(RAudioEffectPlugin& effect, RPresetMixture& mixture) {
-    if (!RChance::TakesMixture(mixture.weight)) {
+    if (!RRandomizer::ChoosesMixture(mixture.weight)) {
         effect.RandomizeParameters(1);
         return;
     }
@@ -54,7 +54,7 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
       bands(GetEffectHost(), function, RConfiguration::GetDefaultBandCount()) {
     CreateParameters();
     bands.onMove = [this](int32_t band, int32_t limit, bool areGone) { FollowBands(band, limit, areGone); };
-    BeginAsNew();
+    FinishConstruction();
 }
 
 std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter>
@@ -310,23 +310,23 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmar
     SendAllParametersToHost();
 }
 
-RChance RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandChance(int32_t band) {
-    return RChance({.randomize = [this, band](RChance::Kind kind) { RandomizeBand(band, kind); },
-                    .save = [this, band](RXMLItem& settings) { SaveLinkedBands(band, settings); },
-                    .load = [this](RXMLItem& settings) { LoadBands(settings); },
-                    .getStamp =
-                        [this] {
-                            Stamp stamp = GetStamp();
-                            stamp.layout = bands.GetLayoutNumber();
-                            return stamp;
-                        }});
+RRandomizer RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandRandomizer(int32_t band) {
+    return RRandomizer({.randomize = [this, band](RRandomizer::Kind kind) { RandomizeBand(band, kind); },
+                        .save = [this, band](RXMLItem& settings) { SaveLinkedBands(band, settings); },
+                        .load = [this](RXMLItem& settings) { LoadBands(settings); },
+                        .getStamp =
+                            [this] {
+                                Stamp stamp = GetStamp();
+                                stamp.layout = bands.GetLayoutNumber();
+                                return stamp;
+                            }});
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeBand(int32_t band, RChance::Kind kind) {
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeBand(int32_t band, RRandomizer::Kind kind) {
     RPresetMixture mixture;
-    if (kind == RChance::Mixture) mixture = MakeBandPresets(band).MixPresets();
+    if (kind == RRandomizer::Mixture) mixture = MakeBandPresets(band).MixPresets();
     ChangeEffect(band, [&](RAudioEffectPlugin& effect) {
-        if (kind == RChance::ALittle)
+        if (kind == RRandomizer::ALittle)
             effect.RandomizeParameters(0.1);
         else
             LoadMixture(effect, mixture);

@@ -35,7 +35,7 @@ public:
 
     // For the effect in one band, and in the bands linked with it. The results must not outlive the plug-in.
     RPresetManager MakeBandPresets(int32_t band);
-    RChance MakeBandChance(int32_t band);
+    RRandomizer MakeBandRandomizer(int32_t band);
 
     // --- RAudioEffectPluginToAudioPluginAdapter ------------------------------------------------------------
     void LoadPresetItem(const RXMLItem& preset) override;
@@ -73,7 +73,7 @@ private:
     void FollowBands(int32_t band, int32_t limit, bool areGone);
     int32_t FindTwin(const RString& identifier, int32_t number) const;
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
-    void RandomizeBand(int32_t band, RChance::Kind kind);
+    void RandomizeBand(int32_t band, RRandomizer::Kind kind);
     void SaveLinkedBands(int32_t band, RXMLItem& settings);
     void LoadBands(const RXMLItem& settings);
 

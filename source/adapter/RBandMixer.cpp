@@ -239,8 +239,8 @@ void RBandMixer::JoinInterruptedBands() {
         RBand::Sound& sound = bands[band].sound;
         if (!std::exchange(sound.isInterrupted, false)) continue;
         for (size_t channel = 0; channel < channelCount; ++channel)
-            sound.joints[channel].Begin(sound.input[channel], sound.inputFrames,
-                                        static_cast<int32_t>(fadeSeconds * sampleRate));
+            sound.declickers[channel].Begin(sound.input[channel], sound.inputFrames,
+                                            static_cast<int32_t>(fadeSeconds * sampleRate));
     }
 }
 
@@ -316,7 +316,7 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
     for (size_t channel = 0; channel < channelCount; ++channel) {
         inputs[channel] = sound.input[channel] + begin;
         outputs[channel] = sound.output[channel] + begin;
-        sound.joints[channel].Process(inputs[channel], frames);
+        sound.declickers[channel].Process(inputs[channel], frames);
     }
     it.effect->ProcessWithParameters(GetTime(run.time, begin), inputs.data(), outputs.data(), frames);
 

@@ -64,7 +64,7 @@ public:
     void UpdateCrossover();
     void Reset(bool keepsFrozen);  // clears the sound, but may keep frozen loops
 
-    // See RCarriedProcessing, also for how long the buffers must stay valid.
+    // See REffectProcessing, also for how long the buffers must stay valid.
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs, int32_t frames);
     void PlayUntilNow(int32_t part);
     void CompleteOutputs();

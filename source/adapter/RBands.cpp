@@ -32,7 +32,7 @@ void StoreValue(const RStoreContext& context, const RString& name, RPluginParame
         parameter.value.Store(context, name, parameter.value.defaultValue);
 }
 
-bool HasUsualSettings(const RAudioEffectPlugin& effect) {
+bool HasDefaultSettings(const RAudioEffectPlugin& effect) {
     constexpr double rounding = 1e-9;  // files hold 12 digits
     return std::ranges::all_of(effect.GetDescription().parameters, [](const RPluginParameter* parameter) {
         return std::abs(parameter->value.Get() - parameter->value.defaultValue) < rounding;
@@ -118,7 +118,7 @@ void RBands::Prepare(int32_t newChannelCount, double newSampleRate) {
         for (RGainGlide* const glide :
              {&sound.gain, &sound.panorama, &sound.wet, &sound.dry, &sound.expanded})
             glide->Prepare(sampleRate);
-        sound.joints.assign(static_cast<size_t>(channelCount), {});
+        sound.declickers.assign(static_cast<size_t>(channelCount), {});
         sound.isInterrupted = false;
     }
 }
@@ -134,8 +134,8 @@ void RBands::ResetSound(bool keepsFrozen) {
     }
     for (RBand& band : bands) {
         band.sound.isInterrupted = false;
-        for (RSoundJoint& joint : band.sound.joints)
-            joint.Skip();
+        for (RDeclicker& declicker : band.sound.declickers)
+            declicker.Skip();
     }
 }
 
@@ -314,7 +314,7 @@ void RBands::StoreEffects(const RStoreContext& context) {
     for (int32_t band = 0; band < maximalCount; ++band) {
         const RString name = "band" + RString::FromInteger(band);
         RAudioEffectPlugin& effect = *(*this)[band].effect;
-        if (context.saving && band >= count && HasUsualSettings(effect)) {
+        if (context.saving && band >= count && HasDefaultSettings(effect)) {
             context.item->RemoveSubItems(name);
         } else if (context.saving) {
             RXMLItem& settings = *context.item->GetOrCreateSubItem(name);
@@ -322,7 +322,7 @@ void RBands::StoreEffects(const RStoreContext& context) {
             effect.SaveParameters(settings);
         } else if (band < count || context.item->FindSubItem(name)) {
             effect.LoadParameters(*context.item->GetOrCreateSubItem(name));
-        } else if (!HasUsualSettings(effect)) {
+        } else if (!HasDefaultSettings(effect)) {
             Reset(band);
         }
     }

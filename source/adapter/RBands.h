@@ -12,7 +12,7 @@
 #include "plugin/effects/RAudioEffectPlugin.h"
 #include "plugin/effects/RAudioEffectPluginHost.h"
 #include "plugin/processing/RChannelLayout.h"
-#include "plugin/processing/RSoundJoint.h"
+#include "plugin/processing/RDeclicker.h"
 #include "values/RStoreContext.h"
 
 using RChannelPointers = std::array<float*, RChannelLayout::groupStride>;
@@ -43,7 +43,7 @@ struct RBand {
         RChannelPointers output{};
         int32_t inputFrames = 0;   // of the last run; 0: there was no sound
         int32_t playedFrames = 0;  // of the present run
-        std::vector<RSoundJoint> joints;
+        std::vector<RDeclicker> declickers;
         bool isInterrupted = false;  // the input doesn't continue the one before
     } sound;
 };

@@ -101,16 +101,17 @@ RPresetManager RMakeModulatorPresets(RModulation& modulation) {
                           }));
 }
 
-RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator) {
+RRandomizer RMakeModulatorRandomizer(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator) {
     RModulation& modulation = plugin.GetModulation();
     const auto store = [&modulator](const RStoreContext& context) { modulator.Store(context); };
-    return RChance({.randomize =
-                        [&modulation, &modulator](RChance::Kind) {
-                            RMakeModulatorPresets(modulation, modulator).GenerateRandomSettingsFromPresets();
-                        },
-                    .save = [&modulation, store](RXMLItem& settings) { modulation.Save(settings, store); },
-                    .load = [&modulation, store](RXMLItem& settings) { modulation.Load(settings, store); },
-                    .getStamp = [&plugin] { return plugin.GetStamp(); }});
+    return RRandomizer(
+        {.randomize =
+             [&modulation, &modulator](RRandomizer::Kind) {
+                 RMakeModulatorPresets(modulation, modulator).GenerateRandomSettingsFromPresets();
+             },
+         .save = [&modulation, store](RXMLItem& settings) { modulation.Save(settings, store); },
+         .load = [&modulation, store](RXMLItem& settings) { modulation.Load(settings, store); },
+         .getStamp = [&plugin] { return plugin.GetStamp(); }});
 }
 
 RPresetManager RMakeControllerPresets(RModulation& modulation) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "adapter/RChance.h"
+#include "adapter/RRandomizer.h"
 #include "modulators/RModulation.h"
 #include "presets/RPresetManager.h"
 
@@ -11,7 +11,7 @@ RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator);
 RPresetManager RMakeModulatorPresets(RModulation& modulation);
 
 // Mixes the modulator's presets, but keeps its targets. Undoing this restores everything.
-RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator);
+RRandomizer RMakeModulatorRandomizer(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator);
 
 // The presets for the rows of MIDI controllers and notes.
 RPresetManager RMakeControllerPresets(RModulation& modulation);

@@ -21,19 +21,19 @@ RPreviousNextPresetController::Trigger RPreviousNextPresetController::MakeTrigge
             step};
 }
 
-int32_t RPreviousNextPresetController::HearController(int32_t fromChannel, int32_t heard,
-                                                      double value) noexcept {
+int32_t RPreviousNextPresetController::ProcessController(int32_t fromChannel, int32_t heard,
+                                                         double value) noexcept {
     if (!Hears(fromChannel) || controller != heard) return 0;
     const double before = std::exchange(lastValue, value);
     if (before >= lowerThird && value < lowerThird) return -1;
     return before < upperThird && value >= upperThird;
 }
 
-int32_t RPreviousNextPresetController::HearNote(int32_t fromChannel, bool isOn) const noexcept {
+int32_t RPreviousNextPresetController::ProcessNote(int32_t fromChannel, bool isOn) const noexcept {
     return Hears(fromChannel) && (controller == AnyNote || (controller == NoteOn && isOn));
 }
 
-int32_t RPreviousNextPresetController::HearTriggers() noexcept {
+int32_t RPreviousNextPresetController::ProcessTriggers() noexcept {
     // Loading a song also moves the triggers, under this lock. The next block sees what the host does then.
     const auto guard = RSynchronizerLock::Try(triggersLock);
     if (!guard) return 0;

@@ -7,26 +7,26 @@
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
 #include "plugin/parameters/RAutomationAdapter.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 
 // Steps through the presets on stage: with a MIDI controller of the user's choice, or two parameters that the
-// host moves up. The Hear functions return how many presets to advance: -1, 0 or 1. For the audio thread.
+// host moves up. The Process functions return how many presets to advance: -1, 0 or 1. For the audio thread.
 class RPreviousNextPresetController {
 public:
     // When a controller falls into the lower third of its range, it selects the previous preset; when it
     // rises into the upper third, the next one. `heard` can also be a RMIDIMessage. Values range from 0 to 1,
     // and channels count from 0.
-    int32_t HearController(int32_t fromChannel, int32_t heard, double value) noexcept;
+    int32_t ProcessController(int32_t fromChannel, int32_t heard, double value) noexcept;
     // Notes always select the next preset.
-    int32_t HearNote(int32_t fromChannel, bool isOn) const noexcept;
+    int32_t ProcessNote(int32_t fromChannel, bool isOn) const noexcept;
     // Call before each block.
-    int32_t HearTriggers() noexcept;
+    int32_t ProcessTriggers() noexcept;
 
     void Store(const RStoreContext& context);
 
-    RLiveValue<bool> isEnabled = false;
-    RLiveValue<int32_t> controller = 0;  // or a RMIDIMessage
-    RLiveValue<int32_t> channel = 0;     // from 1; 0: any
+    RAtomicValue<bool> isEnabled = false;
+    RAtomicValue<int32_t> controller = 0;  // or a RMIDIMessage
+    RAtomicValue<int32_t> channel = 0;     // from 1; 0: any
 
     struct Trigger {
         RPluginParameter parameter;

@@ -26,7 +26,7 @@ public:
         bool operator==(const Stamp&) const = default;
     };
     Stamp GetStamp() const noexcept;
-    void NoteLoad() noexcept { ++loadCounts[static_cast<size_t>(present.load())]; }  // into the present slot
+    void CountLoad() noexcept { ++loadCounts[static_cast<size_t>(present.load())]; }  // into the present slot
 
     void FillAll(const Settings& settings);  // as in a new plug-in; selects the first slot
     bool IsUnchanged(int32_t slot) const;    // it still has the settings of FillAll

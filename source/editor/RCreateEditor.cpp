@@ -7,9 +7,9 @@
 #include "editor/RInitializeWindows.h"
 #include "foundation/events/REventProcessor.h"
 #include "foundation/texts/RTranslate.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
-#include "module/RReadOnce.h"
+#include "module/RPreferencesCache.h"
 #include "platform/RShell.h"
 #include "plugin/RAudioPluginEditor.h"
 
@@ -20,17 +20,17 @@ public:
     explicit EmbeddedEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
         : plugin(editedPlugin), window(new RCustomEditor(editedPlugin)) {}
     ~EmbeddedEditor() override {
-        const RWindowsCall call;
+        const RGUILock lock;
         window.Close();
     }
 
-    // Returns the size for the next opening. A host may have made the window smaller than the least size.
+    // Returns the size for the next opening. A host may have made the window smaller than the minimal size.
     Size GetSize() const override { return ToHost(window->GetSize().Union(GetLeast())); }
-    Size GetLeastSize() const override { return ToHost(GetLeast()); }
+    Size GetMinimalSize() const override { return ToHost(GetLeast()); }
 
     void Open(void* hostWindow) override {
-        const RWindowsCall call;
-        const RReadOnce preferences;
+        const RGUILock lock;
+        const RPreferencesCache preferences;
         const RControlPointer<RCustomEditor> living(window.Get());
         try {
             living->Start();
@@ -44,7 +44,7 @@ public:
     }
     // Closes the dialogs and menus of the editor first.
     void Close() override {
-        const RWindowsCall call;
+        const RGUILock lock;
         const RControlPointer<RCustomEditor> living(window.Get());
         living->CloseWindow();
         if (living) living->Stop();
@@ -53,30 +53,32 @@ public:
     }
 
     void SetSize(Size size) override {
-        const RWindowsCall call;
+        const RGUILock lock;
         RWindows::GetSystem().SetWindowSize(*window, {size.width, size.height});
     }
     bool ResizeHostWindows(Size size) override {
-        const RWindowsCall call;
+        const RGUILock lock;
         return RWindows::GetSystem().ResizeHostWindows(*window, {size.width, size.height});
     }
 
     bool HandleKey(const Key& key) override {
-        const RWindowsCall call;
+        const RGUILock lock;
         return window->GetHostKeys().Handle(key);
     }
     void Idle() override {
-        const RWindowsCall call;
-        RFailures::Guard("EmbeddedEditor::Idle", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
+        const RGUILock lock;
+        RExceptionReporter::Guard("EmbeddedEditor::Idle", false,
+                                  [] { REventProcessor::GetGlobal().ProcessEvents(); });
     }
 
 private:
     static Size ToHost(RSize size) { return {size.width, size.height}; }
-    // Returns the least size that the host may set. If the screen is too small for the contents, they scroll.
-    // The host may make the editor larger in both directions, even if the contents can't use the room.
+    // Returns the minimal size that the host may set. If the screen is too small for the contents, they
+    // scroll. The host may make the editor larger in both directions, even if the contents can't use the
+    // room.
     RSize GetLeast() const {
         const RSize minimal = window->GetMinimalSize();
-        const RSize room = window->GetRoom();
+        const RSize room = window->GetAvailableSize();
         return {std::min(minimal.width, room.width), std::min(minimal.height, room.height)};
     }
 
@@ -99,13 +101,13 @@ void TellOfBrokenInstallation() {
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
     auto* const edited = dynamic_cast<RAudioEffectPluginToAudioPluginAdapter*>(&plugin);
     if (!edited) return nullptr;
-    const RReadOnce preferences;
+    const RPreferencesCache preferences;
     try {
         RInitializeWindows();
     } catch (const RException&) {
         TellOfBrokenInstallation();
         return nullptr;
     }
-    const RWindowsCall call;
+    const RGUILock lock;
     return std::make_unique<EmbeddedEditor>(*edited);
 }

@@ -9,11 +9,11 @@
 #include "editor/frame/RSlotColumn.h"
 #include "editor/modulators/RModulatorRow.h"
 #include "editor/multiparameters/RMultiparameterRow.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/RStyle.h"
-#include "gui/controls/RSubject.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RPluginParameters.h"
-#include "gui/system/RHostRoom.h"
+#include "gui/system/RHostClientSize.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
 #include "platform/RClock.h"
@@ -36,9 +36,9 @@ RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugi
     RFillHeader(*this, plugin);
     CreateContents();
     ApplyDefaultSize();
-    RKeepShown(*this, [this] { isBypassed = plugin.IsBypassed(); });
+    RUpdateOnRefresh(*this, [this] { isBypassed = plugin.IsBypassed(); });
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
-    RSubject::Set(*this, [this] {
+    RStaleAnswerGuard::Set(*this, [this] {
         const RModulation& modulation = plugin.GetModulation();
         return [this, &modulation, stamp = plugin.GetStamp(), moves = modulation.GetMoveCount()] {
             return plugin.GetStamp() == stamp && modulation.GetMoveCount() == moves;
@@ -93,27 +93,27 @@ void RCustomEditor::Rebuild() {
         if (bands) bands->SetView(seen);
     }
     ApplyStyle();
-    SetSize(hasDefaultSize ? GetDefaultSize() : FitIntoRoom(size));
+    SetSize(hasDefaultSize ? GetDefaultSize() : FitToScreen(size));
 }
 
-RSize RCustomEditor::GetRoom() const noexcept {
+RSize RCustomEditor::GetAvailableSize() const noexcept {
     const RSize screen = GetWorkArea().Size();
     return {screen.width, screen.height - screen.height / 13};
 }
 
-RSize RCustomEditor::GetLeastSize() const noexcept {
-    const RSize least = RWindow::GetLeastSize(), room = GetRoom();
+RSize RCustomEditor::GetMinimalWindowSize() const noexcept {
+    const RSize least = RWindow::GetMinimalWindowSize(), room = GetAvailableSize();
     return {std::min(least.width, room.width), std::min(least.height, room.height)};
 }
 
-// The contents determine the least size, and the user can set the default size. If none has been set, the
+// The contents determine the minimal size, and the user can set the default size. If none has been set, the
 // graph gets enough height for all of its texts.
 RSize RCustomEditor::GetDefaultSize() const {
     const RConfiguration::EditorSize wanted =
-        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), GetRoom().width);
-    return FitIntoRoom(wanted.width > 0
-                           ? RSize{wanted.width, wanted.height}
-                           : RSize{GetStyle().ScaleX(940), GetLeastSize().height + GetStyle().ScaleY(88)});
+        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), GetAvailableSize().width);
+    return FitToScreen(wanted.width > 0 ? RSize{wanted.width, wanted.height}
+                                        : RSize{GetStyle().ScaleX(940),
+                                                GetMinimalWindowSize().height + GetStyle().ScaleY(88)});
 }
 
 void RCustomEditor::ApplyDefaultSize() {
@@ -121,8 +121,8 @@ void RCustomEditor::ApplyDefaultSize() {
     SetSize(GetDefaultSize());
 }
 
-RSize RCustomEditor::FitIntoRoom(RSize wanted) const noexcept {
-    const RSize least = GetLeastSize(), room = GetRoom();
+RSize RCustomEditor::FitToScreen(RSize wanted) const noexcept {
+    const RSize least = GetMinimalWindowSize(), room = GetAvailableSize();
     return {std::max(std::min(wanted.width, room.width), least.width),
             std::max(std::min(wanted.height, room.height), least.height)};
 }
@@ -132,27 +132,27 @@ void RCustomEditor::StoreSizeAsDefault() const {
 }
 
 void RCustomEditor::OnSizeChanged() {
-    constexpr int32_t patienceMilliseconds = 500;
+    constexpr int32_t timeoutMilliseconds = 500;
     const RControlPointer self(this);
     const bool isPromised = plugin.ChangeEditorSize(GetSize().width, GetSize().height);
-    if (self && isPromised) hostRoomDue = RClock::GetMilliseconds() + patienceMilliseconds;
+    if (self && isPromised) hostSizeCheckTime = RClock::GetMilliseconds() + timeoutMilliseconds;
 }
 
 // Some hosts promise a size but do nothing, so the editor would be cut off. In that case, this resizes the
 // host's windows. If that fails as well, it makes the editor smaller, so that its contents scroll.
-void RCustomEditor::CheckHostRoom() {
-    if (!hostRoomDue || RClock::GetMilliseconds() < *hostRoomDue) return;
-    hostRoomDue.reset();
+void RCustomEditor::CheckHostSize() {
+    if (!hostSizeCheckTime || RClock::GetMilliseconds() < *hostSizeCheckTime) return;
+    hostSizeCheckTime.reset();
     const RControlPointer self(this);
     const RSize size = GetSize();
     const auto isCutOff = [&] {
-        const RSize room = RGetHostRoom(*this);
+        const RSize room = RGetHostClientSize(*this);
         return !room.IsEmpty() && room.Union(size) != room;
     };
     if (!isCutOff()) return;
     RWindows::GetSystem().ResizeHostWindows(*this, size);
     if (!self || !isCutOff()) return;
-    const RSize room = RGetHostRoom(*this);
+    const RSize room = RGetHostClientSize(*this);
     RWindows::GetSystem().SetWindowSize(
         *this, {std::min(size.width, room.width), std::min(size.height, room.height)});
 }
@@ -161,7 +161,7 @@ void RCustomEditor::Start() {
     constexpr int32_t periodMilliseconds = 10;  // also the interval for events posted by other threads
     if (std::exchange(isRunning, true)) return;
     plugin.SetEditorActive(true);
-    plugin.GetParameterDisplay().Start();
+    plugin.GetParameterNotifier().Start();
     levels.Start();
     StartTimer(periodMilliseconds);
 }
@@ -169,10 +169,10 @@ void RCustomEditor::Start() {
 void RCustomEditor::Stop() {
     if (!std::exchange(isRunning, false)) return;
     StopTimer();
-    hostRoomDue.reset();
+    hostSizeCheckTime.reset();
     hostKeys.Clear();
     levels.Stop();
-    plugin.GetParameterDisplay().Stop();
+    plugin.GetParameterNotifier().Stop();
     plugin.SetEditorActive(false);
     plugin.EndEdit();
 }
@@ -183,7 +183,7 @@ void RCustomEditor::OnTimer() {
     hostKeys.DeliverWaiting();
     // The host switches the bypass while a block is processed, when the plug-in can't notify anyone.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
-    if (self) CheckHostRoom();
+    if (self) CheckHostSize();
     if (self && !IsMouseHeld()) plugin.ReportEdit(restMilliseconds);
     // Hosts don't notify us either when they hide their window, and they can't continue until our dialogs
     // have closed.

@@ -30,20 +30,20 @@ public:
     void ApplyDefaultSize();          // uses the size of new editors
 
     // Returns the space on the screen, without what the host needs for its title bar and buttons.
-    RSize GetRoom() const noexcept;
-    RSize GetLeastSize() const noexcept override;
+    RSize GetAvailableSize() const noexcept;
+    RSize GetMinimalWindowSize() const noexcept override;
 
     bool RouteEvent(const RSystemEvent& event) override;
     void OnTimer() override;
-    void NoteEdit() override { plugin.NoteEdit(); }
+    void MarkEdited() override { plugin.MarkEdited(); }
 
 private:
     void CreateContents();
     void AddEffect(RControl& area);
     RSize GetDefaultSize() const;
-    RSize FitIntoRoom(RSize wanted) const noexcept;
+    RSize FitToScreen(RSize wanted) const noexcept;
     void OnSizeChanged() override;
-    void CheckHostRoom();
+    void CheckHostSize();
 
     RAudioEffectPluginToAudioPluginAdapter& plugin;
     RHostKeys hostKeys{*this};
@@ -53,6 +53,6 @@ private:
     RControl* contents = nullptr;  // everything below the caption
     RBandEditor* bands = nullptr;  // inside `contents`; null if the plug-in has no bands
     bool isRunning = false;
-    bool isBypassed = false;             // the state that the window shows
-    std::optional<int64_t> hostRoomDue;  // when to check whether the host provides the promised size
+    bool isBypassed = false;                   // the state that the window shows
+    std::optional<int64_t> hostSizeCheckTime;  // when to check whether the host provides the promised size
 };

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "gui/controls/RWindow.h"
-#include "gui/system/RRepeatedKeys.h"
+#include "gui/system/RDuplicateKeys.h"
 #include "gui/system/RWindows.h"
 #include "platform/RClock.h"
 
@@ -39,14 +39,14 @@ RWindow* RHostKeys::GetTarget() {
 }
 
 bool RHostKeys::Handle(const Key& key) {
-    constexpr int32_t patienceMilliseconds = 20;
+    constexpr int32_t timeoutMilliseconds = 20;
     RWindow* const target = GetTarget();
     if (!target) return false;
     RWindowSystem& system = RWindows::GetSystem();
     // Don't wait for the system if no window of ours is in the foreground, because it sends no keys then. Its
     // events are only better than the host's for typed text.
     if (!system.GetForegroundWindow() || !TakesText(*target)) return Deliver(*target, key);
-    waiting.push_back({key, RClock::GetMilliseconds() + patienceMilliseconds, system.GetKeyCount()});
+    waiting.push_back({key, RClock::GetMilliseconds() + timeoutMilliseconds, system.GetKeyCount()});
     return true;
 }
 
@@ -74,7 +74,7 @@ bool RHostKeys::Deliver(RWindow& target, const Key& key) {
 
     const auto isOfUse = [&] {
         if (!target.RouteEvent(event)) return false;
-        RRepeatedKeys::Note(event);
+        RDuplicateKeys::Note(event);
         return true;
     };
 

@@ -6,10 +6,10 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/dialogs/RHelpWindow.h"
 #include "gui/styles/RTexturedStyle.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ struct StyledWindows {
 
 // The last plug-in can be deleted on any thread.
 void Delete(const StyledWindows* windows) {
-    const RWindowsCall call;
+    const RGUILock lock;
     delete windows;
 }
 
@@ -36,7 +36,7 @@ void Delete(const StyledWindows* windows) {
 
 void RInitializeWindows() {
     static std::weak_ptr<const StyledWindows> last;
-    const RWindowsCall call;
+    const RGUILock lock;
     std::shared_ptr<RWindows>& shared = RGetModule()->windows;
     // A call that began before the last plug-in was deleted may still be running and keep the previous
     // windows alive.
@@ -47,6 +47,6 @@ void RInitializeWindows() {
     last = styled;
     RWindows& windows = *styled->windows;
     shared = {&windows, [styled](RWindows*) mutable { styled.reset(); }};
-    windows.keeper = styled;
-    windows.plugins = shared;
+    windows.keepAlive = styled;
+    windows.lastPlugin = shared;
 }

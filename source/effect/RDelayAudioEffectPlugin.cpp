@@ -118,7 +118,7 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
 
 // A loop is a whole number of frames long, so it would drift away from the beat. This keeps a frozen loop in
 // its place in the song, even if playback starts elsewhere.
-void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position, double tempo) {
+void RDelayAudioEffectPlugin::AlignLoopToSong(int32_t tap, double position, double tempo) {
     const Parameters::Tap& tapParameters = parameters.taps[tap];
     RAudioFilters::Delay& line = taps->GetLine(tap);
     Song& song = songs[tap];
@@ -138,12 +138,12 @@ void RDelayAudioEffectPlugin::ShowDelays() {
     bool isNew = false;
     for (size_t tap = 0; tap < parameters.taps.size(); ++tap) {
         const double seconds = RSyncLengthSamples(parameters.taps[tap].sync, songTempo, 1) / 2;
-        const bool isOfSong = seconds > 0;
-        if (!isOfSong && !areDelaysOfSong[tap]) continue;
+        const bool isSynced = seconds > 0;
+        if (!isSynced && !areDelaysSynced[tap]) continue;
         RParameterValue& delay = parameters.taps[tap].delay.value;
         const double before = delay.GetCurrent();
-        isOfSong ? delay.SetCurrent(seconds) : delay.ResetCurrent();
-        areDelaysOfSong[tap] = isOfSong;
+        isSynced ? delay.SetCurrent(seconds) : delay.ResetCurrent();
+        areDelaysSynced[tap] = isSynced;
         isNew = isNew || delay.GetCurrent() != before;
     }
     if (isNew) CallHost(RPluginHostCommand::StatesChanged);
@@ -164,10 +164,10 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
-        if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songs[tap] = {};
+        if (!tapSettings.isFrozen && taps->DropKeptLoop(tap)) songs[tap] = {};
         const double tempo = songs[tap].tempo.Follow(time.tempo, seconds);
         if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, tempo));
-        TurnToSong(tap, position, time.tempo);
+        AlignLoopToSong(tap, position, time.tempo);
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.loopFeedback = GetLoopFeedback(tap, tapSettings.feedback);
@@ -190,7 +190,7 @@ void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
     taps->Restart();
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
-        if (!taps->IsKept(tap)) songs[tap] = {};
+        if (!taps->HasKeptLoop(tap)) songs[tap] = {};
 }
 
 void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {

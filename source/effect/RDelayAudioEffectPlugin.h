@@ -9,7 +9,7 @@
 #include "effect/RSteadyPosition.h"
 #include "effect/RSteadyTempo.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 
 // The delay effect: two taps, in parallel or in series, with a band-pass at their input or in their feedback
 // loops. It only outputs the echoes; its owner adds the dry sound.
@@ -39,7 +39,7 @@ private:
     void DesignFilters();
     float GetLoopFeedback(int32_t tap, float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo) const;
-    void TurnToSong(int32_t tap, double position, double tempo);
+    void AlignLoopToSong(int32_t tap, double position, double tempo);
     void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
@@ -59,9 +59,9 @@ private:
     std::array<Song, RDelayParameters::tapCount> songs;
     RSteadyPosition songPosition;
 
-    RLiveValue<double> songTempo = 0;
+    RAtomicValue<double> songTempo = 0;
     // Whether controls show the synchronised delay time of a tap.
-    std::array<RLiveValue<bool>, RDelayParameters::tapCount> areDelaysOfSong{};
+    std::array<RAtomicValue<bool>, RDelayParameters::tapCount> areDelaysSynced{};
 };
 
 // The exported function through which hosts use the effect (plugin/effects/RPluginInterface.h).

@@ -149,7 +149,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
              .group = group,
              .value = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds),
              .sound = {.needsUpdate = false},
-             .replacedBy = &sync.groupParameter};
+             .overriddenBy = &sync.groupParameter};
     leftOffset = {.name = "Left offset",
                   .id = "LeftOffset" + suffix,
                   .help = leftOffsetHelp,

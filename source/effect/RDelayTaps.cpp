@@ -14,13 +14,14 @@ namespace {
 
 REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
     if (!tap.isOn) return {};
-    constexpr RSides straight{1, 1, 0, 0};
-    constexpr RSides crossed{0, 0, 1, 1};
+    constexpr RStereoMatrix straight{1, 1, 0, 0};
+    constexpr RStereoMatrix crossed{0, 0, 1, 1};
     // Panning to one side moves the sound of the other channel over to it, while the channel on that side
     // keeps its level.
     const float toLeft = std::max(0.0f, -tap.panorama), toRight = std::max(0.0f, tap.panorama);
-    const RSides place =
-        isStereo ? 2 * tap.gain * RSides{1 - toRight, 1 - toLeft, toLeft, toRight} : tap.gain * straight;
+    const RStereoMatrix place = isStereo
+                                    ? 2 * tap.gain * RStereoMatrix{1 - toRight, 1 - toLeft, toLeft, toRight}
+                                    : tap.gain * straight;
     if (tap.mode == RDelayTaps::PingPong && isStereo) return {place, tap.loopFeedback * crossed, straight};
     const float first = tap.mode == RDelayTaps::Default ? tap.feedback : 1;
     return {first * straight, tap.loopFeedback * straight, place};
@@ -46,8 +47,8 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
 void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        tap.isKept = keepsFrozen && (tap.isKept || tap.IsFrozen());
-        if (tap.isKept) {
+        tap.hasKeptLoop = keepsFrozen && (tap.hasKeptLoop || tap.IsFrozen());
+        if (tap.hasKeptLoop) {
             tap.line.Restart();
             tap.settings = {};
             tap.weights = {};
@@ -68,14 +69,14 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     isNew = true;
 }
 
-bool RDelayTaps::ForgetKept(int32_t tap) noexcept {
-    if (!std::exchange(taps[tap].isKept, false)) return false;
+bool RDelayTaps::DropKeptLoop(int32_t tap) noexcept {
+    if (!std::exchange(taps[tap].hasKeptLoop, false)) return false;
     taps[tap].line.Reset();
     return true;
 }
 
 void RDelayTaps::Forget(int32_t tap) noexcept {
-    if (!taps[tap].isKept) taps[tap].line.Reset();
+    if (!taps[tap].hasKeptLoop) taps[tap].line.Reset();
     taps[tap].predelay.Reset(true);
     taps[tap].isActive = false;
     for (int32_t channel = 0; channel < channelCount; ++channel) {
@@ -120,15 +121,15 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
         Tap& tap = taps[i];
         // A tap that starts frozen, as in a bounce, would stay silent forever. Instead, it holds the first
         // sound that comes in, once that has gone round. But if the user freezes silence, it stays silent.
-        const bool isBeginning = isNew ? !tap.isKept : !tap.isActive;
+        const bool isBeginning = isNew ? !tap.hasKeptLoop : !tap.isActive;
         tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
         tap.isToHold = settings.taps[i].isFrozen && !tap.isFilling;
         if (isNew) tap.hold.Move(tap.isToHold, 0);
         tap.line.SetFeedback(settings.taps[i].loopFeedback);
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;
-        const bool isKept = std::exchange(tap.isKept, false);
-        MoveTo(tap, wanted, isKept ? fadeLength : frames);
+        const bool hasKeptLoop = std::exchange(tap.hasKeptLoop, false);
+        MoveTo(tap, wanted, hasKeptLoop ? fadeLength : frames);
     }
     serial.Move(settings.isSerial && settings.taps[0].isOn, frames);
     saturator.SetAmount(settings.saturation, frames);
@@ -137,7 +138,7 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
 
 void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept {
     const float present = tap.fade.Get();
-    for (RSides REchoWeights::*const which :
+    for (RStereoMatrix REchoWeights::*const which :
          {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output})
         tap.oldWeights.*which = (1 - present) * tap.oldWeights.*which + present * tap.weights.*which;
     tap.settings = settings;
@@ -157,7 +158,7 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
         const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // also 0 without a length or memory
         if (run > 0) count = run;
         if (run == 0 && tap.isActive) {
-            tap.isKept = tap.IsFrozen();
+            tap.hasKeptLoop = tap.IsFrozen();
             Forget(i);
         }
         tap.isActive = run > 0;
@@ -240,7 +241,7 @@ void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFi
         lines[channel] = tap.line.GetInput(channel);
     const REchoSignals signals{channelCount, sources,    tap.line.GetOutputs().data(), lines.data(), outputs,
                                !isFirst,     loudestEcho};
-    RPassEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
+    RMixEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
 bool RDelayTaps::IsHeard(const Tap& tap, int32_t run) const noexcept {

@@ -52,11 +52,11 @@ public:
     void Reset() noexcept { Reset(false); }
     // The same, but keeps frozen loops. They fade in again, and always start at the same position.
     void Restart() noexcept { Reset(true); }
-    bool IsFrozen(int32_t tap) const noexcept { return taps[tap].isKept || taps[tap].IsFrozen(); }
-    bool IsKept(int32_t tap) const noexcept { return taps[tap].isKept; }
+    bool IsFrozen(int32_t tap) const noexcept { return taps[tap].hasKeptLoop || taps[tap].IsFrozen(); }
+    bool HasKeptLoop(int32_t tap) const noexcept { return taps[tap].hasKeptLoop; }
     // Clears a loop that Restart has kept. Call this if the tap is no longer frozen, because the loop is
     // outdated then. Returns whether there was such a loop.
-    bool ForgetKept(int32_t tap) noexcept;
+    bool DropKeptLoop(int32_t tap) noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
     // Sets the predelay of left and right in frames, at least 1 each. Only has an effect in stereo.
@@ -88,9 +88,9 @@ private:
         RGlide hold;
         bool isToHold = false;
         bool isActive = false;
-        bool isKept = false;     // has a frozen loop from before a restart or before the tap was off
-        bool isFilling = false;  // frozen, but there was no sound to hold so far
-        bool isFull = false;     // there is one now, which is held from the end of this step on
+        bool hasKeptLoop = false;  // has a frozen loop from before a restart or before the tap was off
+        bool isFilling = false;    // frozen, but there was no sound to hold so far
+        bool isFull = false;       // there is one now, which is held from the end of this step on
     };
 
     void LimitLoops(Inputs inputs, int32_t count) noexcept;

@@ -2,7 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-RVEC_OPERATION(5, RPassEchoes)
+RVEC_OPERATION(5, RMixEchoes)
 RVEC_OPERATION(4, RCrossfade)
 RVEC_OPERATION(5, RFilterSignals)
 RVEC_OPERATION(4, RClip)

@@ -16,12 +16,12 @@ struct RRamp {
 
 // Stereo mixing weights: left to left, right to right, right to left, left to right. With any other number of
 // channels, all of them use the first weight.
-using RSides = float __attribute__((vector_size(16)));
+using RStereoMatrix = float __attribute__((vector_size(16)));
 
 // The mixing weights of a tap. `source` and `echo` scale what goes into its delay line, `output` scales the
 // echoes that are heard.
 struct REchoWeights {
-    RSides source{}, echo{}, output{};
+    RStereoMatrix source{}, echo{}, output{};
 };
 struct REchoSignals {
     int32_t channelCount;
@@ -33,8 +33,8 @@ struct REchoSignals {
     float limit;    // for the sound that goes into the delay lines
 };
 // Mixes the signals of a tap with weights that lie between `from` (fade 0) and `to` (fade 1).
-void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
-                 int32_t count);
+void RMixEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
+                int32_t count);
 
 // Crossfades in place between `signal` (fade 0) and `other` (fade 1).
 void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count);
@@ -55,12 +55,12 @@ void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t cou
 // The state of RMixClipped for one signal. RMixClipped removes the slow mean from the clipped sound. The mean
 // is taken over every second frame, and each value is computed from the one eight frames before. So the
 // result doesn't depend on the length of the runs, and processors can compute eight values at once.
-struct RSlowMean {
+struct RDCBlockerState {
     static constexpr int32_t past = 8;
     float sound[past]{};
     float means[past]{};
 };
-// Mixes a signal with its clipped version, in place. `clipped` starts with the last `RSlowMean::past` frames
-// of the previous run. `meanSpeed` is for two frames.
-void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RSlowMean& mean, float* signal,
+// Mixes a signal with its clipped version, in place. `clipped` starts with the last `RDCBlockerState::past`
+// frames of the previous run. `meanSpeed` is for two frames.
+void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RDCBlockerState& mean, float* signal,
                  int32_t count);

@@ -49,5 +49,5 @@ private:
 
     RGlide amount;
     float meanSpeed = 0;
-    std::array<RSlowMean, maximalSignalCount> means;
+    std::array<RDCBlockerState, maximalSignalCount> means;
 };

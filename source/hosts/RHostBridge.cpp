@@ -7,7 +7,7 @@
 #include "streams/xml/RXMLItem.h"
 #include "values/RStoreContext.h"
 
-RHostBridge::RHostBridge(std::unique_ptr<RAudioPlugin> carried) : plugin(std::move(carried)) {
+RHostBridge::RHostBridge(std::unique_ptr<RAudioPlugin> ownedPlugin) : plugin(std::move(ownedPlugin)) {
     const auto usualCount = static_cast<size_t>(plugin->GetParameterCount());
     changesWhileLoading.reserve(usualCount);
     changesToRepeat.reserve(usualCount);
@@ -29,15 +29,15 @@ void RHostBridge::SetSampleRate(double rate) {
 
 void RHostBridge::SetRendering(bool isOn) {
     if (isRendering.exchange(isOn) == isOn) return;
-    plugin->ForgetPast();
+    plugin->SkipFadeOut();
     plugin->SetRendering(isOn);
 }
 
-void RHostBridge::BeginAnew() {
-    if (isRendering) plugin->ForgetPast();
+void RHostBridge::Restart() {
+    if (isRendering) plugin->SkipFadeOut();
     plugin->EndAllNotes();
     plugin->RequestReset();
-    hasBegunAnew = true;
+    hasRestarted = true;
 }
 
 void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
@@ -81,8 +81,8 @@ bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
 
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
-    const bool isNew = hasBegunAnew.exchange(false);
-    if (isNew && isPlaying && IsAnotherRender(time)) plugin->ForgetPast();
+    const bool isNew = hasRestarted.exchange(false);
+    if (isNew && isPlaying && IsAnotherRender(time)) plugin->SkipFadeOut();
     song.time = time;
     song.loopStart = loopStart;
     song.loopEnd = loopEnd;

@@ -20,7 +20,7 @@ using RChannelTable = std::array<Pointer, RAudioPlugin::groupStride * RAudioPlug
 // call the plug-in directly.
 class RHostBridge {
 public:
-    explicit RHostBridge(std::unique_ptr<RAudioPlugin> carried);
+    explicit RHostBridge(std::unique_ptr<RAudioPlugin> ownedPlugin);
 
     // Channels come in groups: the main one, then the side-chains.
     int32_t GetInputGroupCount() const { return CountGroups(plugin->GetInputChannelNames()); }
@@ -34,7 +34,7 @@ public:
     // tries to detect it.
     void SetRendering(bool isOn);
     // Call this before the host starts playback again. Clears the old sound and ends all notes.
-    void BeginAnew();
+    void Restart();
 
     // Returns the value of a parameter in a new instance, 0 to 1.
     float GetDefault(int32_t index) const noexcept { return defaults[static_cast<size_t>(index)]; }
@@ -86,7 +86,7 @@ private:
     std::vector<Change> changesWhileLoading;
     std::vector<Change> changesToRepeat;
 
-    std::atomic<bool> hasBegunAnew = false;  // since the last block
+    std::atomic<bool> hasRestarted = false;  // since the last block
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
     struct {

@@ -53,7 +53,7 @@ RHostEditor::Size RHostEditor::GetSize() {
 
 bool RHostEditor::Limit(Size& size) const {
     if (!editor) return false;
-    const Size least = editor->GetLeastSize();
+    const Size least = editor->GetMinimalSize();
     size = {std::max(std::min(size.width, longestSide), least.width),
             std::max(std::min(size.height, longestSide), least.height)};
     return true;

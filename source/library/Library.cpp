@@ -2,7 +2,7 @@
 // call. All other exported functions are in the folders to which they belong.
 #include <windows.h>
 
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "platform/RSystemLibrary.h"
 
 // From the run-time libraries: frees the memory reserved for exceptions, and lists the callbacks for threads.

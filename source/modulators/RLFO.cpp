@@ -30,7 +30,7 @@ void RLFO::AddParameters() {
 
     settings.AddParameters(host, Enabled, Frequency, prefix);
     AddRangeParameters(0, prefix, {0, 3, 0});
-    for (int32_t place = 1; place < publishedCount; ++place)
+    for (int32_t place = 1; place < automatableCount; ++place)
         AddRangeParameters(place, prefix, {71, 71, 71});
     settings.AddParameters(host, Frequency, SideChain, prefix);
     for (RPluginParameter* const parameter :
@@ -85,19 +85,19 @@ bool RLFO::Begin() noexcept {
     const bool isNew = std::exchange(wasEnabled, isEnabled) != isEnabled;
     if (isEnabled && isNew) notes.Forget();
     // Another modulator disables this one only temporarily, so its targets also stay only for that time.
-    const bool isForNow = settings[Enabled].value.IsAway();
-    if (!isEnabled && (isNew || isForNow) && !restoresTargets && owner.areModulatorsEnabled)
-        owner.LeaveTargets(*this);
+    const bool isTemporary = settings[Enabled].value.IsMoved();
+    if (!isEnabled && (isNew || isTemporary) && !restoresTargets && owner.areModulatorsEnabled)
+        owner.KeepTargetValues(*this);
     return isRunning = isEnabled && !IsLearning();
 }
 
-void RLFO::BeginAnew() noexcept {
+void RLFO::Restart() noexcept {
     phase = 0;
     framesToTable = 0;
     notes.Forget();
     follower.ForgetSound();
     envelope.ForgetSound();
-    randomizer.BeginAnew();
+    randomizer.Restart();
     pitch.ForgetSound();
 }
 

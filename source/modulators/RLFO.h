@@ -14,7 +14,7 @@
 #include "modulators/RPhaseGroup.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
 #include "values/REnumNames.h"
-#include "values/RPresetPlace.h"
+#include "values/RPresetReference.h"
 
 // What makes a modulator's signal, besides its own waveform: nothing, the level of a sound, an envelope for
 // each note, random values, or a melody. Files call the follower "Envelope", the envelope "MIDI Envelope".
@@ -52,7 +52,7 @@ public:
     bool Begin() noexcept;
     bool IsRunning() const noexcept { return isRunning; }
     void Process(const RModulationStep& step, PhaseGroups& groups);
-    void BeginAnew() noexcept;  // when the host starts anew
+    void Restart() noexcept;  // when the host starts anew
 
     // --- For the user --------------------------------------------------------------------------------------
     // Call within RModulation::Change: then the targets return to the values that the user has set. If only
@@ -72,18 +72,18 @@ public:
     RLFOPitch pitch;
 
     RLFOMode GetMode() const noexcept { return mode; }
-    RLiveValue<bool> hasHighSpeed = false;     // ten times the frequency
-    RLiveValue<int32_t> phaseSyncGroup = 0;    // from 1; 0: none
-    RLiveValue<bool> restoresTargets = false;  // also when automation or another modulator disables it
+    RAtomicValue<bool> hasHighSpeed = false;     // ten times the frequency
+    RAtomicValue<int32_t> phaseSyncGroup = 0;    // from 1; 0: none
+    RAtomicValue<bool> restoresTargets = false;  // also when automation or another modulator disables it
     // Takes the signal from the host's automation, or writes it there.
-    RLiveValue<bool> readsAutomation = false;
-    RLiveValue<bool> writesAutomation = false;
+    RAtomicValue<bool> readsAutomation = false;
+    RAtomicValue<bool> writesAutomation = false;
 
     // Returns true if there is automation to write. Call on the audio thread, without a lock.
     bool TakeWrittenAutomation() noexcept { return hasWritten.exchange(false); }
     int32_t GetAutomatedIndex() const noexcept { return automatedParameter->GetFirstIndex(); }
 
-    RPresetPlace currentPreset;
+    RPresetReference currentPreset;
 
 private:
     void PrepareMode();
@@ -98,7 +98,7 @@ private:
     RPluginParameter& GetKnob() override { return settings[RLFOSettings::Enabled]; }
 
     const int32_t number;
-    RLiveValue<RLFOMode> mode = RLFOMode::Normal;
+    RAtomicValue<RLFOMode> mode = RLFOMode::Normal;
     double sampleRate = 0;
     int32_t channelCount = 0;
     double phase = 0;

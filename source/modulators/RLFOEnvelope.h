@@ -4,8 +4,8 @@
 #include "modulators/RHeardSound.h"
 #include "modulators/RLFONotes.h"
 #include "modulators/RLFOSettings.h"
+#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
-#include "values/RLiveValue.h"
 
 // What opens and closes the envelope's gate.
 enum class RLFOEnvelopeMode : int32_t { MIDI, Audio };
@@ -25,8 +25,8 @@ public:
     void Store(const RStoreContext& context);
 
     RADSR adsr;
-    RLiveValue<RLFOEnvelopeMode> source = RLFOEnvelopeMode::Audio;
-    RLiveValue<bool> isProjected = false;
+    RAtomicValue<RLFOEnvelopeMode> source = RLFOEnvelopeMode::Audio;
+    RAtomicValue<bool> isProjected = false;
 
 private:
     struct Gate {

@@ -8,8 +8,8 @@
 #include "dsp/followers/RDynamicsProcessorFollower.h"
 #include "modulators/RHeardSound.h"
 #include "modulators/RLFOSettings.h"
+#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
-#include "values/RLiveValue.h"
 
 // How the level becomes a number from 0 to 1. Direct uses the samples themselves instead of their level.
 enum class RLFOFollowerMode : int32_t { Linear, Squared, Logarithmic, Direct };
@@ -29,9 +29,9 @@ public:
     void Reset();  // the settings
     void Store(const RStoreContext& context);
 
-    RLiveValue<bool> isProjected = false;
-    RLiveValue<bool> isMaximized = false;  // a sample is either silent or loud
-    RLiveValue<RLFOFollowerMode> mode = RLFOFollowerMode::Logarithmic;
+    RAtomicValue<bool> isProjected = false;
+    RAtomicValue<bool> isMaximized = false;  // a sample is either silent or loud
+    RAtomicValue<RLFOFollowerMode> mode = RLFOFollowerMode::Logarithmic;
 
     // Call UpdateDetection after changing these settings, so that the sound uses them. Times and cutoffs that
     // are parameters of the modulator override the ones here.

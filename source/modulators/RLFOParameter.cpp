@@ -63,7 +63,7 @@ bool RLFOParameter::HasFilledBanks() const noexcept {
     return std::ranges::any_of(banks, [](float bank) { return bank != emptyBank; });
 }
 
-bool RLFOParameter::HasUsualRange() const noexcept {
+bool RLFOParameter::HasDefaultRange() const noexcept {
     return std::ranges::all_of(std::array{&value, &maxValue, &range}, [](const RPluginParameter* setting) {
         return setting->value.Get() == setting->value.defaultValue;
     });

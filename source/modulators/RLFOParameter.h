@@ -25,7 +25,7 @@ struct RLFOParameter {
 
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
     void StoreRange(const RStoreContext& context);  // what hosts see of it
-    bool HasUsualRange() const noexcept;
+    bool HasDefaultRange() const noexcept;
 
     RRange GetRange() const noexcept {
         return {rangeMode, value.GetValue(), maxValue.GetValue(), range.GetValue()};
@@ -37,11 +37,11 @@ struct RLFOParameter {
     }
 
     RParameterReference target;
-    RLiveValue<bool> isEnabled = true;
-    RLiveValue<bool> isInverted = false;
-    RLiveValue<bool> isShaped = false;
-    RLiveValue<bool> usesFirstRange = false;  // the range of the first target, but not its inversion
-    RLiveValue<RRangeMode> rangeMode = RRangeMode::UpAndDown;
+    RAtomicValue<bool> isEnabled = true;
+    RAtomicValue<bool> isInverted = false;
+    RAtomicValue<bool> isShaped = false;
+    RAtomicValue<bool> usesFirstRange = false;  // the range of the first target, but not its inversion
+    RAtomicValue<RRangeMode> rangeMode = RRangeMode::UpAndDown;
     // The value that the user had set, according to the loaded settings, for RModulation::Store; -1: none.
     double loadedValue = -1;
 
@@ -62,7 +62,7 @@ struct RLFOParameter {
     }
     bool HasFilledBanks() const noexcept;
     Banks banks;
-    RLiveValue<bool> isBankInterpolated = true;
+    RAtomicValue<bool> isBankInterpolated = true;
 
     // While the list learns: the range in which the user has moved the target. -1: it hasn't been touched.
     double lowestSeen = -1;

@@ -7,7 +7,7 @@
 #include "dsp/spectrum/RPitchDetectorFFT.h"
 #include "modulators/RHeardSound.h"
 #include "modulators/RLFOSettings.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 
 // The modulator mode that follows the pitch of a melody.
 class RLFOPitch {
@@ -19,7 +19,7 @@ public:
     double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
     void ForgetSound() noexcept;
 
-    RLiveValue<bool> isAutoTuned = false;  // moves the pitch towards the nearest notes
+    RAtomicValue<bool> isAutoTuned = false;  // moves the pitch towards the nearest notes
 
 private:
     void FollowSettings(const RLFOSettings& settings);

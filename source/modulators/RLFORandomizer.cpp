@@ -19,7 +19,7 @@ double GetRandom(uint64_t step) {
 
 void RLFORandomizer::Prepare(double newSampleRate) {
     sampleRate = newSampleRate;
-    BeginAnew();
+    Restart();
 }
 
 double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames) {

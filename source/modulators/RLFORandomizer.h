@@ -4,7 +4,7 @@
 
 #include "modulators/RLFOSettings.h"
 #include "plugin/midi/RHostTime.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 
 // The modulator mode that moves at random. The value at a position in the song is always the same, and each
 // modulator has different values.
@@ -14,9 +14,9 @@ public:
 
     void Prepare(double newSampleRate);
     double Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames);  // from 0 to 1
-    void BeginAnew() noexcept { clock = 0; }
+    void Restart() noexcept { clock = 0; }
 
-    RLiveValue<bool> isProjected = false;
+    RAtomicValue<bool> isProjected = false;
 
 private:
     const int32_t sequence;

@@ -41,7 +41,7 @@ bool HaveDefaults(std::initializer_list<const RPluginParameter*> parameters) noe
 }
 
 // Limits the number, because files may contain anything.
-void StoreNumber(const RStoreContext& context, const RString& name, RLiveValue<int32_t>& number,
+void StoreNumber(const RStoreContext& context, const RString& name, RAtomicValue<int32_t>& number,
                  int32_t fallback, int32_t highest) {
     number.Store(context, name, fallback);
     if (!context.saving) number = std::clamp(number.Get(), 0, highest);
@@ -69,7 +69,7 @@ void RMIDITarget::Reset() {
     channel = anyChannel;
 }
 
-bool RMIDITarget::IsNew() const noexcept {
+bool RMIDITarget::HasDefaultSettings() const noexcept {
     return HaveDefaults({&isEnabled, &value, &maxValue}) && !target.IsChosen() && channel == anyChannel;
 }
 
@@ -80,9 +80,9 @@ void RMIDIController::Reset() {
     controller = firstController;
 }
 
-bool RMIDIController::IsNew() const noexcept {
-    return RMIDITarget::IsNew() && HaveDefaults({&range, &isInverted}) && rangeMode == RRangeMode::Interval &&
-           controller == firstController;
+bool RMIDIController::HasDefaultSettings() const noexcept {
+    return RMIDITarget::HasDefaultSettings() && HaveDefaults({&range, &isInverted}) &&
+           rangeMode == RRangeMode::Interval && controller == firstController;
 }
 
 void RNoteController::Reset() {
@@ -93,8 +93,8 @@ void RNoteController::Reset() {
     wasHeld = false;
 }
 
-bool RNoteController::IsNew() const noexcept {
-    return RMIDITarget::IsNew() && mode == RNoteControllerMode::Logarithmic && note == firstNote;
+bool RNoteController::HasDefaultSettings() const noexcept {
+    return RMIDITarget::HasDefaultSettings() && mode == RNoteControllerMode::Logarithmic && note == firstNote;
 }
 
 // Settings that are missing in a file get the fallbacks below, which can differ from a new row's.
@@ -168,7 +168,7 @@ int32_t RMIDIControllers::Attach(int32_t parameter) {
     const auto isOff = [](const RMIDIController& row) { return !row.isEnabled.IsOn(); };
     auto found = std::ranges::find_if(controllers, hasIt);
     if (found == controllers.end()) {
-        found = std::ranges::find_if(controllers, &RMIDIController::IsNew);
+        found = std::ranges::find_if(controllers, &RMIDIController::HasDefaultSettings);
         if (found == controllers.end()) found = std::ranges::find_if(controllers, isOff);
         if (found == controllers.end()) RThrow("Sorry, all controllers are already in use.");
         found->Reset();

@@ -11,8 +11,8 @@
 #include "modulators/RRange.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
+#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
-#include "values/RLiveValue.h"
 
 // MIDI messages that can be used like a controller. The numbers of real controllers end at 127.
 enum RMIDIMessage : int32_t { Aftertouch = 128, PitchBend, AnyNote, NoteOn };
@@ -26,14 +26,14 @@ struct RMIDITarget {
                (channel == anyChannel || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
     }
     void Reset();
-    bool IsNew() const noexcept;  // all settings are the defaults
+    bool HasDefaultSettings() const noexcept;  // all settings are the defaults
 
     RPluginParameter isEnabled;
     RPluginParameter value;
     RPluginParameter maxValue;
     RParameterReference target;
     static constexpr int32_t anyChannel = 0;
-    RLiveValue<int32_t> channel = anyChannel;  // or a channel, from 1
+    RAtomicValue<int32_t> channel = anyChannel;  // or a channel, from 1
 
 protected:
     void Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue);
@@ -43,15 +43,15 @@ protected:
 struct RMIDIController : RMIDITarget {
     explicit RMIDIController(int32_t number);  // from 1
     void Reset();
-    bool IsNew() const noexcept;
+    bool HasDefaultSettings() const noexcept;
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
     void SetTarget(const RAudioPlugin& plugin, int32_t parameter);  // over its whole range
 
     RPluginParameter range;
     RPluginParameter isInverted;
-    RLiveValue<RRangeMode> rangeMode = RRangeMode::Interval;
-    static constexpr int32_t firstController = 1;      // of a new row: the modulation wheel
-    RLiveValue<int32_t> controller = firstController;  // or a RMIDIMessage
+    RAtomicValue<RRangeMode> rangeMode = RRangeMode::Interval;
+    static constexpr int32_t firstController = 1;        // of a new row: the modulation wheel
+    RAtomicValue<int32_t> controller = firstController;  // or a RMIDIMessage
 };
 
 // Linear and Logarithmic follow the pitch. OnOff is on while the note is held, Switch toggles at note-on.
@@ -71,16 +71,16 @@ inline constexpr REnumTable<RNoteControllerMode::SwitchAllOctaves> REnumNames<RN
 struct RNoteController : RMIDITarget {
     explicit RNoteController(int32_t number);  // from 1
     void Reset();
-    bool IsNew() const noexcept;
+    bool HasDefaultSettings() const noexcept;
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
-    RLiveValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
+    RAtomicValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
     static constexpr int32_t firstNote = 48;
-    RLiveValue<int32_t> note = firstNote;
+    RAtomicValue<int32_t> note = firstNote;
 
     // The key that keeps the target on until it is released. Loading settings counts as a release.
     static constexpr int32_t none = -1;
-    RLiveValue<int32_t> heldKey = none;
+    RAtomicValue<int32_t> heldKey = none;
     bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 
@@ -103,8 +103,8 @@ public:
     // Rows that the user fills in. The switches below turn off all rows of a kind.
     std::deque<RMIDIController> controllers;
     std::deque<RNoteController> notes;
-    RLiveValue<bool> areControllersEnabled = false;
-    RLiveValue<bool> areNotesEnabled = false;
+    RAtomicValue<bool> areControllersEnabled = false;
+    RAtomicValue<bool> areNotesEnabled = false;
 
     // Finds a row for a parameter whose controller will be learned: the one that moves it already, unchanged,
     // or a free one. Throws if there is none. Call with both locks held. Returns the row's index.
@@ -118,7 +118,7 @@ public:
     };
     REvent<ROnItemParams<Heard>> controllerHeard;
     REvent<ROnItemParams<Heard>> noteHeard;
-    RLiveValue<bool> isLearning = false;
+    RAtomicValue<bool> isLearning = false;
     std::function<void()> requestEvents;
     void RaiseEvents();
 

@@ -13,15 +13,16 @@ namespace {
 
 // Stores records as "LFO0", "LFO1"... Those that are as in a new plug-in aren't saved, and loading resets
 // those that are missing.
-template <class Records, class IsNew, class Store>
-void StoreRecords(const RStoreContext& context, const RString& prefix, Records& records, const IsNew& isNew,
-                  const Store& store) {
+template <class Records, class HasDefaultSettings, class Store>
+void StoreRecords(const RStoreContext& context, const RString& prefix, Records& records,
+                  const HasDefaultSettings& hasDefaultSettings, const Store& store) {
     int32_t number = 0;
     for (auto& record : records) {
         const RString name = prefix + RString::FromInteger(number++);
         if (context.saving) {
             context.item->RemoveSubItems(name);
-            if (!isNew(record)) store(record, RStoreContext::Save(*context.item->AppendSubItem(name)));
+            if (!hasDefaultSettings(record))
+                store(record, RStoreContext::Save(*context.item->AppendSubItem(name)));
             continue;
         }
         RXMLItem* const item = context.item->FindSubItem(name);
@@ -36,7 +37,7 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
 
 // The switch for all rows is saved if any row is on. Otherwise loading leaves it as the user has set it.
 template <class Rows>
-void StoreSwitch(const RStoreContext& context, const Rows& rows, RLiveValue<bool>& areEnabled) {
+void StoreSwitch(const RStoreContext& context, const Rows& rows, RAtomicValue<bool>& areEnabled) {
     const auto isTicked = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
     if (context.saving && std::ranges::none_of(rows, isTicked))
         context.item->RemoveAttribute("Enabled");
@@ -68,7 +69,8 @@ RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEdi
       multiParameters{RMultiParameter(*this, 1), RMultiParameter(*this, 2), RMultiParameter(*this, 3),
                       RMultiParameter(*this, 4)},
       midi(modulatedPlugin) {
-    plugin.GetParameterDisplay().changed.Connect(&plugin, [this](RAudioPlugin&) { LookAtParameters(); });
+    plugin.GetParameterNotifier().changed.Connect(&plugin,
+                                                  [this](RAudioPlugin&) { RememberParameterValues(); });
     plugin.ConnectWithinBlock(midi);
     for (RLFO& modulator : modulators)
         plugin.ConnectWithinBlock(modulator.notes);
@@ -114,12 +116,12 @@ void RModulation::ForEachInput(const Work& work) const {
             work(RChannelLayout::GetIndex(group, place));
 }
 
-void RModulation::BeginAnew(int32_t newFramesToSound) noexcept {
+void RModulation::Restart(int32_t newFramesToSound) noexcept {
     heard.frames = 0;
     framesToSound = newFramesToSound;
     ForEachInput([&](size_t place) { lines[place].Reset(); });
     for (RLFO& modulator : modulators)
-        modulator.BeginAnew();
+        modulator.Restart();
     for (RPhaseGroup& group : phaseGroups)
         group.Restart(0);
 }
@@ -164,22 +166,22 @@ void RModulation::Hear(const float* const* inputs, int32_t frames) noexcept {
     }
 }
 
-void RModulation::MoveParameter(int32_t parameter, double value, bool isForNow) noexcept {
-    if (!isForNow) return plugin.MoveParameter(parameter, value);
+void RModulation::MoveParameter(int32_t parameter, double value, bool isTemporary) noexcept {
+    if (!isTemporary) return plugin.MoveParameter(parameter, value);
     const auto index = static_cast<size_t>(parameter);
     if (index >= holds.size()) return;  // the parameter may be gone
     if (std::exchange(holds[index], Hold::New) == Hold::None) held.push_back(parameter);
     plugin.ModulateParameter(parameter, value);
 }
 
-void RModulation::LeaveTargets(const RLFO& modulator) noexcept {
+void RModulation::KeepTargetValues(const RLFO& modulator) noexcept {
     const auto place = static_cast<size_t>(&modulator - modulators.data());
-    const bool isForNow = modulators[place].settings[RLFOSettings::Enabled].value.IsAway();
+    const bool isTemporary = modulators[place].settings[RLFOSettings::Enabled].value.IsMoved();
     for (const RLFOParameter& target : modulator.GetTargets()) {
         const int32_t parameter = target.target.GetIndex();
         const auto index = static_cast<size_t>(parameter);
         if (!target.isEnabled || index >= holds.size() || holds[index] != Hold::Old) continue;
-        if (isForNow)
+        if (isTemporary)
             MoveParameter(parameter, plugin.GetCurrent(parameter), true);
         else
             holds[index] = Hold::Left;
@@ -295,7 +297,7 @@ void RModulation::BeginToLearn() {
     seen.fill(plugin.GetUserValues());
 }
 
-void RModulation::LookAtParameters() {
+void RModulation::RememberParameterValues() {
     if (!IsLearning()) return;
     seen[1] = std::move(seen[0]);
     seen[0] = plugin.GetUserValues();
@@ -355,10 +357,12 @@ void RModulation::Paste(RMultiParameter& multiParameter) {
 // --- Settings ---------------------------------------------------------------------------------------------
 
 void RModulation::StoreControllers(const RStoreContext& context) {
-    const auto isNew = [](const auto& row) { return row.IsNew(); };
+    const auto hasDefaultSettings = [](const auto& row) { return row.HasDefaultSettings(); };
     const auto store = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
-    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isNew, store);
-    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isNew, store);
+    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, hasDefaultSettings,
+                 store);
+    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, hasDefaultSettings,
+                 store);
 }
 
 void RModulation::StoreControllerSwitches(const RStoreContext& context) {
@@ -393,7 +397,7 @@ void RModulation::PrepareToLoad(const RXMLItem& settings) const {
 
 // Compares what a record stores with what a new one stores, so new settings are included automatically.
 template <class Record>
-bool RModulation::IsNew(Record& record) {
+bool RModulation::HasDefaultSettings(Record& record) {
     static const RXMLItem settingsOfNew = [this] {
         RXMLItem settings;
         std::make_unique<Record>(*this, 1)->Store(RStoreContext::Save(settings));
@@ -405,17 +409,18 @@ bool RModulation::IsNew(Record& record) {
 }
 
 void RModulation::Store(const RStoreContext& context) {
-    const auto isNew = [this](auto& record) {
+    const auto hasDefaultSettings = [this](auto& record) {
         const bool isUsed = record.HasTargets() && !record.IsLearning();
-        return !isUsed && IsNew(record);
+        return !isUsed && HasDefaultSettings(record);
     };
     const auto store = [](auto& record, const RStoreContext& own) { record.Store(own); };
 
     const RStoreContext lfos = context.GetSubItem("LFOs");
     areModulatorsEnabled.Store(lfos, "Enabled", true);
-    StoreRecords(lfos, "LFO", modulators, isNew, store);
+    StoreRecords(lfos, "LFO", modulators, hasDefaultSettings, store);
     StoreControllers(context);
-    StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, isNew, store);
+    StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, hasDefaultSettings,
+                 store);
     if (context.saving) return;
     for (const RLFO& modulator : modulators)
         for (const RLFOParameter& target : modulator.GetTargets())

@@ -46,7 +46,7 @@ public:
     void Hear(const float* const* inputs, int32_t frames) noexcept;
     // Clears the sound and the time, but not the moved parameters. Call before a block, when the host starts
     // anew. The modulators then wait until the first sound reaches the effects.
-    void BeginAnew(int32_t newFramesToSound) noexcept;
+    void Restart(int32_t newFramesToSound) noexcept;
 
     // Sends the parameter values that modulators write as automation. On the audio thread, without any lock.
     template <class Send>
@@ -79,7 +79,7 @@ public:
     void LearnParameterChange(int32_t parameter, double value);
 
     // If this is off, no modulator runs, and the values that the user has set apply.
-    RLiveValue<bool> areModulatorsEnabled = true;
+    RAtomicValue<bool> areModulatorsEnabled = true;
     void DisableModulators();
 
     // Use the system's clipboard, also between plug-ins. If its contents don't fit, pasting throws and leaves
@@ -104,11 +104,11 @@ public:
     // --- For modulators and multiparameters ----------------------------------------------------------------
     // Call before one of them learns, with both locks held.
     void BeginToLearn();
-    // Call with the data lock held. With `isForNow`, the value applies until a step in which no modulator
+    // Call with the data lock held. With `isTemporary`, the value applies until a step in which no modulator
     // moves the parameter. Then the value that the user has set applies again.
-    void MoveParameter(int32_t parameter, double value, bool isForNow) noexcept;
+    void MoveParameter(int32_t parameter, double value, bool isTemporary) noexcept;
     // Call when a modulator has stopped. Its targets stay where it has moved them.
-    void LeaveTargets(const RLFO& modulator) noexcept;
+    void KeepTargetValues(const RLFO& modulator) noexcept;
 
     RAudioPlugin& plugin;
     RSynchronizer& editorLock;
@@ -122,14 +122,14 @@ private:
     void ReleaseParameters() noexcept;
     int32_t FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const;
     bool IsLearning() const noexcept;
-    void LookAtParameters();
+    void RememberParameterValues();
     double GetValueBefore(int32_t parameter, double value) const;
     template <class Work>
     void ForEachInput(const Work& work) const;
     template <class Work>
     void ForEachContainer(const Work& work);
     template <class Record>
-    bool IsNew(Record& record);
+    bool HasDefaultSettings(Record& record);
     template <class Record>
     void CopyRecord(Record& record, const RString& kind);
     template <class Record>

@@ -58,7 +58,7 @@ void RMultiParameter::AddParameters() {
     host.Add(std::make_unique<ValueParameter>(*this));
     AddRangeParameters(0, value.name, {3, 3, 3});
     host.Add(switchTime, value.name);
-    for (int32_t place = 1; place < publishedCount; ++place)
+    for (int32_t place = 1; place < automatableCount; ++place)
         AddRangeParameters(place, value.name, {71, 71, 71});
 }
 
@@ -70,16 +70,17 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     const double wholeWay = switchTime.GetValue() * sampleRate;  // in frames
     const double distance = frames < wholeWay ? frames / wholeWay : 1;
     const double before = set.position;
-    const bool isSet = value.value.GetHeard() >= 0.5;
+    const bool isSet = value.value.GetAudible() >= 0.5;
     MoveOn(set, distance, isSet);
-    MoveOn(current, distance, value.value.IsAway() ? value.GetValue() >= 0.5 : isSet);
-    if (isSet && mode == RMultiParameterMode::Trigger) value.value.SetHeard(0);  // a trigger releases itself
+    MoveOn(current, distance, value.value.IsMoved() ? value.GetValue() >= 0.5 : isSet);
+    if (isSet && mode == RMultiParameterMode::Trigger)
+        value.value.SetAudible(0);  // a trigger releases itself
     if (set.position != before) UpdateTargets();
     if (current.position != set.position) UpdateTargets(true);
     return IsMoving(set) || IsMoving(current);
 }
 
-void RMultiParameter::MoveOn(Way& way, double distance, bool isPressed) const noexcept {
+void RMultiParameter::MoveOn(SwitchState& way, double distance, bool isPressed) const noexcept {
     const bool isTrigger = mode == RMultiParameterMode::Trigger;
     if (IsMoving(way)) {
         way.position = std::clamp(way.position + (way.isRising ? distance : -distance), 0.0, 1.0);
@@ -88,7 +89,7 @@ void RMultiParameter::MoveOn(Way& way, double distance, bool isPressed) const no
     if (isPressed || !isTrigger) way.isRising = isPressed;  // a trigger completes its movement by itself
 }
 
-void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
+void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
     const auto data = RSynchronizerLock::Try(owner.dataLock);
     if (!data) {
         isUpdatePending = true;
@@ -96,15 +97,15 @@ void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double now = IsSwitch() ? (areForNow ? current : set).position.Get()
-                                  : (areForNow ? value.GetValue() : value.value.GetHeard());
+    const double now = IsSwitch() ? (areTemporary ? current : set).position.Get()
+                                  : (areTemporary ? value.GetValue() : value.value.GetAudible());
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
                 owner.MoveParameter(target.target.GetIndex(), target.MapBank(now * (bankCount - 1)),
-                                    areForNow);
+                                    areTemporary);
     } else {
-        MoveTargets(now, areForNow);
+        MoveTargets(now, areTemporary);
     }
 }
 
@@ -216,14 +217,14 @@ void RMultiParameter::Store(const RStoreContext& context) {
     valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
     switchTime.value.Store(context, "SwitchTime", 1);
     // A playing host may have set the value ahead of the sound. The targets still have the audible value.
-    double now = value.value.GetHeard();
+    double now = value.value.GetAudible();
     context.Store("Value", now);
     if (!context.saving) value.value.Set(now);
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     // A switch that was moving continues from there. One at rest leaves its targets alone.
-    const double rest = IsSwitch() && value.value.GetHeard() >= 0.5 ? 1 : 0;
+    const double rest = IsSwitch() && value.value.GetAudible() >= 0.5 ? 1 : 0;
     double reached = context.saving && IsSwitch() ? set.position.Get() : rest;
     context.Store("Position", reached, rest);
     StoreTargets(context);

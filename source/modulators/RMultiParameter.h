@@ -34,7 +34,7 @@ public:
 
     // --- On any thread ------------------------------------------------------------------------------------
     // Moves the targets according to the value: at once, or with the next block if the data lock is taken.
-    void UpdateTargets(bool areForNow = false) noexcept;
+    void UpdateTargets(bool areTemporary = false) noexcept;
     // True if the user has a button in place of a knob.
     bool IsSwitch() const noexcept {
         return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
@@ -58,28 +58,28 @@ public:
     RString name;  // empty: the user has given none
     RString group;
     RString info;
-    RLiveValue<bool> isEnabled = false;  // only stored, not used
+    RAtomicValue<bool> isEnabled = false;  // only stored, not used
     RPluginParameter value;
-    RLiveValue<double> defaultValue = 0.5;  // to which the user resets the knob
-    RPluginParameter switchTime;            // in seconds, from one end to the other
-    RLiveValue<RMultiParameterMode> mode = RMultiParameterMode::Normal;
-    RLiveValue<RMultiParameterValueMode> valueMode = RMultiParameterValueMode::Percents;
-    RLiveValue<int32_t> bankCount = 4;  // at least 2
+    RAtomicValue<double> defaultValue = 0.5;  // to which the user resets the knob
+    RPluginParameter switchTime;              // in seconds, from one end to the other
+    RAtomicValue<RMultiParameterMode> mode = RMultiParameterMode::Normal;
+    RAtomicValue<RMultiParameterValueMode> valueMode = RMultiParameterValueMode::Percents;
+    RAtomicValue<int32_t> bankCount = 4;  // at least 2
 
 private:
     class ValueParameter;
 
     // The position of a switch between its ends, from 0 to 1.
-    struct Way {
-        RLiveValue<double> position = 0;
+    struct SwitchState {
+        RAtomicValue<double> position = 0;
         bool isRising = false;
     };
     // At the top, a trigger turns back, and a switch stays.
-    bool IsMoving(const Way& way) const noexcept {
+    bool IsMoving(const SwitchState& way) const noexcept {
         if (way.isRising) return way.position < 1 || mode == RMultiParameterMode::Trigger;
         return way.position > 0;
     }
-    void MoveOn(Way& way, double distance, bool isPressed) const noexcept;
+    void MoveOn(SwitchState& way, double distance, bool isPressed) const noexcept;
     // Returns the target's value for a value of the multiparameter. Both range from 0 to 1.
     double Map(RLFOParameter& target, double from) const noexcept;
     void CopyFirstTarget(RLFOParameter& copy) const;
@@ -88,8 +88,8 @@ private:
     RPluginParameter& GetKnob() override { return value; }
 
     // As the user has pressed the switch, and as it is in effect now. Modulators only press the second.
-    Way set;
-    Way current;
+    SwitchState set;
+    SwitchState current;
 
     bool isUpdating = false;  // a target can be another multiparameter, and lead back here
     std::atomic<bool> isUpdatePending = false;

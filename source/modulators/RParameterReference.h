@@ -5,7 +5,7 @@
 
 #include "foundation/texts/RString.h"
 #include "plugin/RAudioPlugin.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 
 // Refers to a parameter of the plug-in. Settings use its identifier, because its number can change.
 class RParameterReference {
@@ -27,6 +27,6 @@ public:
     bool ReadText(const RAudioPlugin& plugin, const RString& text, double& value) const;
 
 private:
-    RLiveValue<int32_t> index = -1;
+    RAtomicValue<int32_t> index = -1;
     RString identifier;
 };

@@ -35,9 +35,9 @@ private:
 }  // namespace
 
 RParameterToEditContainer::RParameterToEditContainer(RModulation& modulation)
-    : owner(modulation), targets(publishedCount) {
+    : owner(modulation), targets(automatableCount) {
     targets[0].isEnabled = false;
-    for (size_t place = 1; place < publishedCount; ++place) {
+    for (size_t place = 1; place < automatableCount; ++place) {
         const RString prefix = "Parameter " + RString::FromInteger(static_cast<int64_t>(place) + 1) + " ";
         for (RPluginParameter* const setting :
              {&targets[place].value, &targets[place].maxValue, &targets[place].range})
@@ -107,11 +107,11 @@ void RParameterToEditContainer::FollowParameters(const RParameterReference::Find
     }
 }
 
-void RParameterToEditContainer::MoveTargets(double position, bool isForNow) noexcept {
+void RParameterToEditContainer::MoveTargets(double position, bool isTemporary) noexcept {
     for (RLFOParameter& target : GetTargets()) {
         if (!target.isEnabled) continue;
         const RLFOParameter& ranged = target.usesFirstRange ? targets.front() : target;
-        owner.MoveParameter(target.target.GetIndex(), target.Map(position, ranged.GetRange()), isForNow);
+        owner.MoveParameter(target.target.GetIndex(), target.Map(position, ranged.GetRange()), isTemporary);
     }
 }
 
@@ -169,10 +169,10 @@ void RParameterToEditContainer::StopLearning() {
 void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
     context.saving ? SaveTargets(context) : LoadTargets(context);
     // Hosts can set the ranges of targets that don't exist yet.
-    for (int32_t place = count; place < publishedCount; ++place) {
+    for (int32_t place = count; place < automatableCount; ++place) {
         const RString name = "Range" + RString::FromInteger(place + 1);
         if (context.saving) context.item->RemoveSubItems(name);
-        if (context.saving ? !(*this)[place].HasUsualRange() : context.item->FindSubItem(name) != nullptr)
+        if (context.saving ? !(*this)[place].HasDefaultRange() : context.item->FindSubItem(name) != nullptr)
             (*this)[place].StoreRange(context.GetSubItem(name));
     }
 }

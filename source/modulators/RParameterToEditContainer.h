@@ -60,12 +60,12 @@ protected:
 
     // Hosts can automate the ranges of the first four targets. `orders` are the compatibilityOrders of the
     // value, the maximal value and the width.
-    static constexpr int32_t publishedCount = 4;
+    static constexpr int32_t automatableCount = 4;
     void AddRangeParameters(int32_t place, const RString& prefix, const std::array<int32_t, 3>& orders);
 
-    // The position ranges from 0 to 1. Call on the audio thread, or with the data lock held. With `isForNow`
-    // the targets move temporarily, as by a modulator; otherwise as by the user.
-    void MoveTargets(double position, bool isForNow) noexcept;
+    // The position ranges from 0 to 1. Call on the audio thread, or with the data lock held. With
+    // `isTemporary` the targets move temporarily, as by a modulator; otherwise as by the user.
+    void MoveTargets(double position, bool isTemporary) noexcept;
 
     void StoreTargets(const RStoreContext& context);
     virtual void StoreTarget(RLFOParameter& target, const RStoreContext& context) = 0;  // additional settings
@@ -83,5 +83,5 @@ private:
 
     std::deque<RLFOParameter> targets;
     int32_t count = 1;
-    RLiveValue<bool> isLearning = false;
+    RAtomicValue<bool> isLearning = false;
 };

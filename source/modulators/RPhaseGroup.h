@@ -16,7 +16,7 @@ public:
     // Call before the members join, with the frames since the last call.
     void Begin(int32_t frames) noexcept {
         phase = RWrapPhase(phase + frames * step);
-        isDeserted = memberCount == 0;
+        wasEmpty = memberCount == 0;
         memberCount = 0;
         hasLeader = false;
     }
@@ -24,7 +24,7 @@ public:
     // Called by each member, with its own speed in cycles per frame. Returns the common phase.
     double Join(double ownStep, bool isNewStep) noexcept {
         const bool isFirst = memberCount++ == 0;
-        if (!hasLeader && (isNewStep || (isDeserted && isFirst))) {
+        if (!hasLeader && (isNewStep || (wasEmpty && isFirst))) {
             hasLeader = true;
             step = ownStep;
         }
@@ -36,6 +36,6 @@ private:
     double phase = 0;
     double step = 0;
     int32_t memberCount = 0;  // that have joined in this step
-    bool isDeserted = true;   // no member joined in the last step
+    bool wasEmpty = true;     // no member joined in the last step
     bool hasLeader = false;
 };

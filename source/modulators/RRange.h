@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
-#include "values/RLiveValue.h"
 
 // How a modulation moves its parameter: around the set value, over the whole range, only up or down, or
 // between the set value and a second one.
@@ -13,7 +13,8 @@ inline constexpr REnumTable<RRangeMode::Interval> REnumNames<RRangeMode>{
     {"Up and down", "Full range", "Up only", "Down only", "Interval"}};
 
 // Settings contain the mode as a number. Its name there is from versions with only two modes.
-inline void RStoreRangeMode(const RStoreContext& context, RLiveValue<RRangeMode>& mode, RRangeMode fallback) {
+inline void RStoreRangeMode(const RStoreContext& context, RAtomicValue<RRangeMode>& mode,
+                            RRangeMode fallback) {
     auto number = static_cast<int32_t>(context.saving ? mode.Get() : fallback);
     context.Store("FullRange", number);
     if (!context.saving) mode = static_cast<RRangeMode>(std::clamp(number, 0, REnumCount<RRangeMode> - 1));

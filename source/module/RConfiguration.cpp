@@ -5,7 +5,7 @@
 #include "foundation/RException.h"
 #include "foundation/texts/RFormatter.h"
 #include "module/RModule.h"
-#include "module/RReadOnce.h"
+#include "module/RPreferencesCache.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RSharedXMLFile.h"
@@ -31,7 +31,7 @@ using File = RSharedXMLFile (*)();
 RXMLItem Read(File file) {
     try {
         const RSharedXMLFile preferences = file();
-        return RReadOnce::GetFile(preferences.GetPath(), [&] { return preferences.Read(); });
+        return RPreferencesCache::GetFile(preferences.GetPath(), [&] { return preferences.Read(); });
     } catch (const RException&) {
         return {};  // the system has no folder for the file
     }
@@ -39,7 +39,7 @@ RXMLItem Read(File file) {
 
 void Change(File file, const std::function<void(RXMLItem& preferences)>& change) {
     file().Change(change);
-    RReadOnce::Forget();
+    RPreferencesCache::Forget();
 }
 
 RString GetText(File file, const RString& key, const RString& fallback) {

@@ -6,14 +6,15 @@
 #include "foundation/RThrow.h"
 #include "foundation/events/REventLockGuard.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 
 namespace {
 
-// The library that loaded this one may call services at any time, so this RModuleUse is never destroyed.
+// The library that loaded this one may call services at any time, so this RModuleReference is never
+// destroyed.
 void KeepModule() {
-    alignas(RModuleUse) static std::byte place[sizeof(RModuleUse)];
-    [[maybe_unused]] static const RModuleUse* const loader = new (place) RModuleUse;
+    alignas(RModuleReference) static std::byte place[sizeof(RModuleReference)];
+    [[maybe_unused]] static const RModuleReference* const loader = new (place) RModuleReference;
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "module/RModule.h"
 
 #include "foundation/RException.h"
-#include "module/RModuleUse.h"
-#include "module/RReadOnce.h"
+#include "module/RModuleReference.h"
+#include "module/RPreferencesCache.h"
 #include "platform/RSystemLibrary.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
@@ -47,7 +47,7 @@ void RModule::LoadResources(std::string_view package) {
 
 RString RModule::GetDataPath(const RString& name) {
     const RString folder = RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), name);
-    RReadOnce::HasFolder(folder, [&] {
+    RPreferencesCache::HasFolder(folder, [&] {
         try {
             RFile::CreatePath(folder);
             return true;
@@ -70,7 +70,8 @@ RString RModule::LoadDocumentation(const RString& name) {
     try {
         const RString folder = RFile::CombinePath(GetGlobalDataPath(), "DocEffects");
         const RString file = RFile::CombinePath(folder, name + ".txt");
-        const bool hasTranslations = RReadOnce::HasFolder(folder, [&] { return RFile::Exists(folder); });
+        const bool hasTranslations =
+            RPreferencesCache::HasFolder(folder, [&] { return RFile::Exists(folder); });
         if (hasTranslations && RFile::Exists(file)) {
             RStdFileStream translated(file, RFileMode::Read);
             return ReadUTF8(translated);

@@ -14,7 +14,7 @@
 class RWindows;
 
 // The objects that all plug-ins in a process share. An RModule exists as long as there are plug-ins. Code
-// that needs it must hold an RModuleUse.
+// that needs it must hold an RModuleReference.
 class RModule : public RObject {
 public:
     // `package` contains the resources that are linked into the library. If it is empty, they are loaded from

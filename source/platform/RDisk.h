@@ -32,9 +32,9 @@ public:
     static std::chrono::seconds GetAge(const std::u16string& path);  // time since the last write
     // Returns a number that changes with every write to the file. Returns 0 if there is no such file, or if
     // the last write is so recent that a further one could get the same time stamp.
-    static int64_t GetVersion(const std::u16string& path);
+    static int64_t GetModificationStamp(const std::u16string& path);
     static const bool pathsBeginWithSlash;  // false: they begin with a drive or a server
-    static bool VolumeAnswers(const std::u16string& absolutePath);
+    static bool VolumeResponds(const std::u16string& absolutePath);
 
     struct Entry {
         std::u16string name;
@@ -68,6 +68,6 @@ private:
     using Time = std::chrono::system_clock::time_point;
 
     static Kind FindKind(const std::u16string& path);
-    static std::optional<Time> FindTimeOfWrite(const std::u16string& path);  // for a link: to its target
+    static std::optional<Time> FindModificationTime(const std::u16string& path);  // for a link: to its target
     static std::optional<std::u16string> GetSystemFolder(RSystemFolder folder);
 };

@@ -32,7 +32,7 @@ private:
 
 // Runs `work` on a new thread that nobody waits for, however long it takes. This library stays loaded until
 // the work is done. Returns false if the system can't create a thread.
-bool RRunAlone(std::function<void()> work);
+bool RRunDetached(std::function<void()> work);
 
 void RSleep(int32_t milliseconds);
 void RYield();  // lets another thread that is ready run first

@@ -70,7 +70,7 @@ void RAudioPlugin::EndEdit() {
     if (hostAdapter) hostAdapter->EndEdit();
 }
 
-void RAudioPlugin::NoteEdit() noexcept {
+void RAudioPlugin::MarkEdited() noexcept {
     editedMilliseconds = RClock::GetMilliseconds();
 }
 
@@ -94,7 +94,7 @@ void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
     RGuard("RAudioPlugin::SetParameter",
            [&] { found->adapter->SetParameter(found->index, std::clamp(value, 0.0, 1.0)); });
     changedParameters.Add(index);
-    display.NoteChange();
+    notifier.MarkChanged();
 }
 
 bool RAudioPlugin::IsAnotherValue(int32_t index, double value) const noexcept {
@@ -115,18 +115,18 @@ void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
     if (!isHeardLater || !IsAnotherValue(index, value)) return SetParameterIfChanged(index, value);
     value = std::clamp(value, 0.0, 1.0);
     RGuard("RAudioPlugin::SetParameterWithBlock", [&] {
-        found->adapter->SetAhead(found->index, value);
+        found->adapter->SetAheadOfSound(found->index, value);
         timeline.AddSetValue(index, value, lead);
     });
-    display.NoteChange();
+    notifier.MarkChanged();
 }
 
-void RAudioPlugin::HearSetValue(int32_t index, double value, bool isLast) noexcept {
+void RAudioPlugin::ApplySetValue(int32_t index, double value, bool isLast) noexcept {
     ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t number) {
-        adapter.Hear(number, value, isLast);
+        adapter.ApplySetValue(number, value, isLast);
         isInBlock ? glides.Jump(index, adapter.GetCurrent(number)) : changedParameters.Add(index);
     });
-    display.NoteChange();
+    notifier.MarkChanged();
 }
 
 void RAudioPlugin::PlayPartUntilNow(int32_t part) {
@@ -150,7 +150,7 @@ void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
         adapter.SetParameter(number, value);
         glides.Jump(index, value);
     });
-    display.NoteChange();
+    notifier.MarkChanged();
 }
 
 bool RAudioPlugin::MoveTowards(int32_t index, double value, double part) noexcept {
@@ -165,7 +165,7 @@ void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
         glides.Jump(index, value);
         adapter.SetCurrent(number, value);
     });
-    display.NoteModulation();
+    notifier.MarkModulated();
 }
 
 void RAudioPlugin::EndModulation(int32_t index) noexcept {
@@ -173,7 +173,7 @@ void RAudioPlugin::EndModulation(int32_t index) noexcept {
         adapter.ResetCurrent(number);
         isInBlock ? glides.Jump(index, adapter.GetParameter(number)) : changedParameters.Add(index);
     });
-    display.NoteChange();
+    notifier.MarkChanged();
 }
 
 double RAudioPlugin::GetParameter(int32_t index) const noexcept {
@@ -248,9 +248,9 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
             changedParameters.Add(index);  // ends its automation now, not a block later
         }
     }
-    display.NoteChange();
-    // The host is notified of changed values below. NoteEdit as well would give it two changes to undo.
-    if (now == before) return NoteEdit();
+    notifier.MarkChanged();
+    // The host is notified of changed values below. MarkEdited as well would give it two changes to undo.
+    if (now == before) return MarkEdited();
     // Calls the base class, because overrides treat this as a change by hand, which others learn or copy.
     for (size_t index = 0; index < now.size(); ++index)
         if (now[index] != before[index])
@@ -259,7 +259,7 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
 
 void RAudioPlugin::SendAutomation(int32_t index, double value) {
     if (parameters.Find(index)) changedParameters.Add(index);
-    display.NoteChange();
+    notifier.MarkChanged();
     ForgetEdit();  // the host knows now that there is something to save
     if (hostAdapter) hostAdapter->SendAutomation(index, value);
 }
@@ -295,7 +295,7 @@ void RAudioPlugin::SetProcessingChoices(const ProcessingChoices& newChoices) {
         choices = newChoices;
         swap();
     });
-    if (isEdit) NoteEdit();
+    if (isEdit) MarkEdited();
 }
 
 RAudioPlugin::Swap RAudioPlugin::MakeReady(const RProcessingSetup& next) {
@@ -323,7 +323,7 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
         change();
         PrepareProcessing();
     }
-    display.NoteChange();
+    notifier.MarkChanged();
     settingsChanged.Post({this});
     ReportLatency();
 }
@@ -347,7 +347,7 @@ void RAudioPlugin::PrepareProcessing() {
     const RProcessingSetup setup = MakeSetup(choices);
     choices = setup.choices;
     entry.Prepare(setup);
-    PrepareCarriedProcessing();
+    PrepareEffectProcessing();
     entry.SetLatency(GetLatency());
     glides.Prepare(parameters);
     isPrepared = true;
@@ -405,6 +405,6 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
         if (nextPending != INT32_MAX) PerformPending(nextPending);  // hosts may give frames beyond the block
     });
     if (done == frames) return;
-    timeline.ApplyValues();
+    timeline.FinishAutomation();
     entry.ProcessSilence(block, done);
 }

@@ -15,7 +15,7 @@
 #include "plugin/midi/RHeldNotes.h"
 #include "plugin/midi/RMIDIProcessor.h"
 #include "plugin/parameters/RHostParameters.h"
-#include "plugin/parameters/RParameterDisplay.h"
+#include "plugin/parameters/RParameterNotifier.h"
 #include "plugin/processing/RProcessingEntry.h"
 #include "values/RStoreContext.h"
 
@@ -31,7 +31,7 @@
 class RAudioPlugin : public REventTarget,
                      public RMIDIProcessor,
                      public RAutomationReceiver,
-                     protected RCarriedProcessing {
+                     protected REffectProcessing {
 public:
     using AutomationAdapter = RAutomationAdapter;
 
@@ -88,12 +88,12 @@ public:
     // while nothing is being processed.
     void FinishAutomation() {
         const RSynchronizerLock data(dataLock);
-        timeline.ApplyValues();
+        timeline.FinishAutomation();
     }
     // Sends MIDI to the receiver at its exact frame within the block, together with the number of held notes.
     // (A processor connected directly to this plug-in gets it before the block.) The receiver is called with
     // the data lock held. Before each event, the part of the sound that depends on the receiver is computed
-    // up to that frame (RCarriedProcessing::PlayUntilNow); -1: no part depends on it.
+    // up to that frame (REffectProcessing::PlayUntilNow); -1: no part depends on it.
     void ConnectWithinBlock(RMIDIProcessorBase& receiver, uint16_t channels = allChannels,
                             int32_t soundPart = -1) {
         heldNotes.Connect(receiver, channels, [this, soundPart] { PlayPartUntilNow(soundPart); });
@@ -121,7 +121,7 @@ public:
     double GetParameterDefaultValue(int32_t index) const noexcept;
     RHostParameters& GetParameters() noexcept { return parameters; }
     const RHostParameters& GetParameters() const noexcept { return parameters; }
-    RParameterDisplay& GetParameterDisplay() noexcept { return display; }
+    RParameterNotifier& GetParameterNotifier() noexcept { return notifier; }
 
     // Changes many parameters at once. `change` runs with the editor lock and the data lock held. Afterwards
     // the host is notified of the parameters whose values differ. Call without any lock.
@@ -135,7 +135,7 @@ public:
     void BeginEdit();
     void EndEdit();
     // Call when the user has changed something that songs store but hosts have no parameter for. Any thread.
-    void NoteEdit() noexcept;
+    void MarkEdited() noexcept;
     // Tells the host that there is something to save, once no such change has followed for
     // `restMilliseconds`, so that typing or drawing counts as one change. Call on the GUI thread, without any
     // lock. The host may delete the plug-in during the call.
@@ -153,7 +153,7 @@ public:
     // For a host that stops and starts again: clears all sound when the next block begins, fast. Any thread.
     void RequestReset() noexcept { entry.RequestReset(); }
     // For a reset between two renders: the next block starts without fading out the old sound.
-    void ForgetPast() noexcept { entry.ForgetPast(); }
+    void SkipFadeOut() noexcept { entry.SkipFadeOut(); }
     // Turn this on while the output is written to a file. Processing then waits for work that would otherwise
     // be done later on another thread, such as loading a preset.
     void SetRendering(bool isOn) noexcept { isRendering = isOn; }
@@ -197,10 +197,10 @@ public:
     virtual bool Store(const RStoreContext&) { return true; }
 
 protected:
-    // --- Overridden by derived classes, besides RCarriedProcessing ---------------------------------------
-    // Called with all locks held: prepares the carried processing for the present layout and sample rate.
-    virtual void PrepareCarriedProcessing() {}
-    virtual int32_t GetLatency() const { return 0; }    // of the carried processing, in its own frames
+    // --- Overridden by derived classes, besides REffectProcessing ---------------------------------------
+    // Called with all locks held: prepares the effect processing for the present layout and sample rate.
+    virtual void PrepareEffectProcessing() {}
+    virtual int32_t GetLatency() const { return 0; }    // of the effect processing, in its own frames
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
     // Returns by how many frames of the host this parameter must change earlier than others, because the
     // sound follows it late.
@@ -213,10 +213,10 @@ protected:
     // Makes the names for stereo or surround channels. Input groups after the first one are side-chains.
     void SetChannelNames(int32_t inputGroups, bool isSurround);
 
-    // Forgets an edit that hasn't been reported yet (NoteEdit), because the host loads something else.
+    // Forgets an edit that hasn't been reported yet (MarkEdited), because the host loads something else.
     void ForgetEdit() noexcept { editedMilliseconds = notEdited; }
 
-    // Call with the data lock held, when the carried processing has taken over part of the automatic gain.
+    // Call with the data lock held, when the effect processing has taken over part of the automatic gain.
     void HandOverAutoGain(double factor) noexcept { entry.HandOverAutoGain(factor); }
 
     const RChannelLayout& GetChannelLayout() const noexcept { return entry.GetSetup().layout; }
@@ -252,7 +252,7 @@ protected:
 
     ProcessingChoices choices;  // changed with all locks held, read with the editor lock or the data lock
     RHostParameters parameters{this};
-    RParameterDisplay display{parameters};
+    RParameterNotifier notifier{parameters};
 
 private:
     void PlayPartUntilNow(int32_t part);  // if a block is being processed
@@ -263,12 +263,12 @@ private:
     void ReportLatency();
     bool IsAnotherValue(int32_t index, double value) const noexcept;
     bool MoveTowards(int32_t index, double value, double part) noexcept;
-    void HearSetValue(int32_t index, double value, bool isLast) noexcept;
+    void ApplySetValue(int32_t index, double value, bool isLast) noexcept;
 
     RChangedParameters changedParameters;
     RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this),
                        [this](int32_t index) { return changedParameters.Has(index); },
-                       std::bind_front(&RAudioPlugin::HearSetValue, this)};
+                       std::bind_front(&RAudioPlugin::ApplySetValue, this)};
     RHeldNotes heldNotes;
     RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};

@@ -18,7 +18,7 @@ public:
         friend bool operator==(const Size&, const Size&) = default;
     };
     virtual Size GetSize() const = 0;  // also valid before the editor is opened
-    virtual Size GetLeastSize() const = 0;
+    virtual Size GetMinimalSize() const = 0;
 
     // `hostWindow` is the system's handle of the parent window.
     virtual void Open(void* hostWindow) = 0;

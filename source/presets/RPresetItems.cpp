@@ -193,9 +193,9 @@ RXMLItem RUnpackDocument(const RString& digits) {
     return item;
 }
 
-RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
+RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item) {
     if (!item.GetParent()) return &root;
-    const RXMLItem* const folder = RFindAgain(root, *item.GetParent());
+    const RXMLItem* const folder = RFindMatchingItem(root, *item.GetParent());
     if (!folder) return nullptr;
 
     const std::vector<RXMLItem*> namesakes = FindNamesakes(*folder, item);
@@ -213,8 +213,8 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
     return IsPreset(item) ? nullptr : FindRenamedFolder(*folder, item);
 }
 
-const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item) {
-    return RFindAgain(const_cast<RXMLItem&>(root), item);
+const RXMLItem* RFindMatchingItem(const RXMLItem& root, const RXMLItem& item) {
+    return RFindMatchingItem(const_cast<RXMLItem&>(root), item);
 }
 
 int64_t RGetPresetKey(const RXMLItem& preset) {
@@ -256,7 +256,7 @@ int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeI
     return added;
 }
 
-void RSeparateNamesakes(RXMLItem& other, const RXMLItem& folder) {
+void RRenameDuplicates(RXMLItem& other, const RXMLItem& folder) {
     const ItemMap own = MapItems(folder, "preset");
     ItemMap others = MapItems(other, "preset");
     RXMLItemIterator presets(other, "preset");
@@ -278,10 +278,10 @@ void RSeparateNamesakes(RXMLItem& other, const RXMLItem& folder) {
     const ItemMap ownFolders = MapFolders(folder);
     for (const auto& [key, subfolder] : MapFolders(other))
         if (const auto twin = ownFolders.find(key); twin != ownFolders.end())
-            RSeparateNamesakes(*subfolder, *twin->second);
+            RRenameDuplicates(*subfolder, *twin->second);
 }
 
-void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered) {
+void RMarkSentPresets(RXMLItem& folder, const RXMLItem& offered) {
     const KnownPresets known(offered);
     RXMLItemIterator presets(folder, "preset");
     while (RXMLItem* const preset = presets.Next())
@@ -292,5 +292,5 @@ void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered) {
     RXMLItemIterator subfolders(folder, "Directory");
     while (RXMLItem* const subfolder = subfolders.Next())
         if (const auto twin = offeredFolders.find(MakeKey(*subfolder)); twin != offeredFolders.end())
-            RMarkOfferedPresets(*subfolder, *twin->second);
+            RMarkSentPresets(*subfolder, *twin->second);
 }

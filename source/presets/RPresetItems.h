@@ -28,8 +28,8 @@ bool RIsSameItem(const RXMLItem& one, const RXMLItem& other);
 
 // Finds a preset or folder in a file that was read again, after others may have changed it. Returns null if
 // it is gone. A folder may have been renamed, if its contents are still there.
-RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item);
-const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item);
+RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item);
+const RXMLItem* RFindMatchingItem(const RXMLItem& root, const RXMLItem& item);
 
 // For songs, which can't keep the item: a hash of the preset's folders and name, by which it can be found
 // again. Without a name, its settings are used instead. Never 0.
@@ -45,6 +45,6 @@ int64_t RGetSettingsKey(const RXMLItem& preset);
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex);
 // Call before a merge that must not lose presets. Where both have a preset with the same name but different
 // settings, the one in `other` gets a new name: "Bass (2)".
-void RSeparateNamesakes(RXMLItem& other, const RXMLItem& folder);
-// Marks the presets without an index that are also in `offered`.
-void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered);
+void RRenameDuplicates(RXMLItem& other, const RXMLItem& folder);
+// Marks the presets that have been sent: those without an index that are also in `offered`.
+void RMarkSentPresets(RXMLItem& folder, const RXMLItem& offered);

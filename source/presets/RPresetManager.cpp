@@ -28,7 +28,7 @@ void ForgetPlace(RXMLItem& settings) {
 }
 
 // Returns the index -1 if the item isn't one of the presets.
-RPresetPlace FindPlace(const RXMLItem& preset) {
+RPresetReference FindReference(const RXMLItem& preset) {
     const Presets presets = RCollectPresets(GetRoot(preset));
     const auto place = std::ranges::find(presets, &preset);
     return {place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin()),
@@ -46,7 +46,7 @@ int32_t FindNearest(const Presets& presets, int32_t index, int64_t key, int64_t 
 }
 
 // Returns the present index of a preset, or -1 if it is gone.
-int32_t FindIndex(const Presets& presets, const RPresetPlace& place) {
+int32_t FindIndex(const Presets& presets, const RPresetReference& place) {
     if (place.key == 0) return place.index >= 0 && place.index < std::ssize(presets) ? place.index : -1;
     const int32_t found = FindNearest(presets, place.index, place.key, &RGetPresetKey);
     if (found >= 0 || place.settingsKey == 0) return found;
@@ -63,8 +63,8 @@ RXMLItem Pack(const RXMLItem& preset) {
 
 // Returns the index from which to step. A preset that is gone is replaced by the one that follows it now. A
 // new instance starts before the first preset. Old versions stored only the index.
-int64_t FindStart(const Presets& presets, const RPresetPlace& place, int32_t offset) {
-    if (place.key == 0) return place.isOfSong && place.index >= 0 ? place.index : -(offset > 0);
+int64_t FindStart(const Presets& presets, const RPresetReference& place, int32_t offset) {
+    if (place.key == 0) return place.isRestored && place.index >= 0 ? place.index : -(offset > 0);
     const int32_t found = FindIndex(presets, place);
     if (found >= 0) return found;
     return std::min<int64_t>(place.index, std::ssize(presets)) - (offset > 0);
@@ -74,17 +74,17 @@ int64_t FindStart(const Presets& presets, const RPresetPlace& place, int32_t off
 
 const RXMLItem* RPresetManager::FindCurrentPreset(const RXMLItem& file) const {
     const Presets presets = RCollectPresets(file);
-    const int32_t index = FindIndex(presets, GetPlace());
+    const int32_t index = FindIndex(presets, GetReference());
     return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
 }
 
-void RPresetManager::SetCurrentPreset(const RPresetPlace& place) {
+void RPresetManager::SetCurrentPreset(const RPresetReference& place) {
     RWriteField(current->index, place.index);
     RWriteField(current->key, place.key);
     RWriteField(current->settingsKey, place.settingsKey);
 }
 
-std::shared_ptr<const RXMLItem> RPresetManager::ReadOrNothing() const {
+std::shared_ptr<const RXMLItem> RPresetManager::ReadOrEmpty() const {
     try {
         return store.Read();
     } catch (const RException&) {
@@ -102,11 +102,11 @@ bool RPresetManager::IsListed(const RXMLItem& preset) const {
 }
 
 bool RPresetManager::LoadPresetByOffset(int32_t offset) {
-    const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
+    const std::shared_ptr<const RXMLItem> file = ReadOrEmpty();
     const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const auto count = static_cast<int32_t>(presets.size());
-    int32_t index = GetSteppedIndex(FindStart(presets, GetPlace(), offset), offset, count);
+    int32_t index = GetSteppedIndex(FindStart(presets, GetReference(), offset), offset, count);
     std::optional<RException> failure;
     for (int32_t left = count; left > 0; --left) {
         const RXMLItem& preset = *presets[static_cast<size_t>(index)];
@@ -124,36 +124,36 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
 }
 
 bool RPresetManager::LoadRandomPreset() {
-    const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
+    const std::shared_ptr<const RXMLItem> file = ReadOrEmpty();
     const Presets presets = RCollectPresets(*file, GetFilter());
     if (presets.empty()) return false;
     LoadPreset(*presets[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(presets.size())))]);
     return true;
 }
 
-void RPresetManager::LoadPreset(const RXMLItem& preset, bool goesThere) {
+void RPresetManager::LoadPreset(const RXMLItem& preset, bool makesCurrent) {
     RXMLItem settings = RDecodePreset(preset);
     ForgetPlace(settings);
-    Apply(settings, goesThere ? FindPlace(preset) : GetPlace());
+    Apply(settings, makesCurrent ? FindReference(preset) : GetReference());
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
-    RPresetMixture mixture = RMixPresets(*ReadOrNothing(), GetFilter());
+    RPresetMixture mixture = RMixPresets(*ReadOrEmpty(), GetFilter());
     ForgetPlace(mixture.settings);
     return mixture;
 }
 
 bool RPresetManager::CanMix() const {
-    return RCanMixPresets(*ReadOrNothing(), GetFilter());
+    return RCanMixPresets(*ReadOrEmpty(), GetFilter());
 }
 
 int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
     RPresetMixture mixture = MixPresets();
-    if (mixture.weight > 0) Apply(mixture.settings, GetPlace());
+    if (mixture.weight > 0) Apply(mixture.settings, GetReference());
     return mixture.weight;
 }
 
-void RPresetManager::Apply(RXMLItem& settings, const RPresetPlace& place) {
+void RPresetManager::Apply(RXMLItem& settings, const RPresetReference& place) {
     target.load(settings);
     SetCurrentPreset(place);
     presetLoaded.Post({this});
@@ -173,9 +173,9 @@ void RPresetManager::AddCurrentAsPreset(const RString& name) {
 
 RPresetManager::Saving RPresetManager::AddPreset(const Item& folder, const RString& name) const {
     return [store = store, folder, preset = Pack(Save(name))] {
-        RPresetPlace place;
+        RPresetReference place;
         store.ChangeItem(*folder, [&](RXMLItem& present) {
-            place = FindPlace(present.AppendSubItem("preset")->Assign(preset));
+            place = FindReference(present.AppendSubItem("preset")->Assign(preset));
         });
         return place;
     };
@@ -186,8 +186,9 @@ RPresetManager::Saving RPresetManager::ReplacePreset(const Item& preset) const {
     for (const RString& kept : {RString("name"), RString("ExchangeIndex")})
         if (const RString* const value = preset->FindAttribute(kept)) replacement.SetAttribute(kept, *value);
     return [store = store, preset, replacement = Pack(replacement)] {
-        RPresetPlace place;
-        store.ChangeItem(*preset, [&](RXMLItem& present) { place = FindPlace(present.Assign(replacement)); });
+        RPresetReference place;
+        store.ChangeItem(*preset,
+                         [&](RXMLItem& present) { place = FindReference(present.Assign(replacement)); });
         return place;
     };
 }

@@ -7,7 +7,7 @@
 #include "foundation/events/REvent.h"
 #include "presets/RPresetMixture.h"
 #include "presets/RPresetStore.h"
-#include "values/RPresetPlace.h"
+#include "values/RPresetReference.h"
 
 // Manages the presets of an object: a plug-in, a band, a modulator, a drawn shape. Steps through them, loads
 // one of them or a mixture, and saves the object's present settings as a new one.
@@ -27,7 +27,7 @@ public:
         // For presets with pictures in place of names: returns true if a preset is for this object.
         std::function<bool(const RXMLItem& settings)> fits = {};
         // For an object that stores the present preset together with its settings.
-        RPresetPlace* currentPreset = nullptr;
+        RPresetReference* currentPreset = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
@@ -44,7 +44,7 @@ public:
     void StoreCurrentPresetIndex(const RStoreContext& context) { current->Store(context); }
     // Finds the present preset in a file that the store has read; null if it is gone.
     const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
-    void SetCurrentPreset(const RPresetPlace& place);
+    void SetCurrentPreset(const RPresetReference& place);
 
     // Returns true if the user sees the preset in the list. All others are left out when stepping, when
     // choosing at random, and in mixtures.
@@ -55,8 +55,8 @@ public:
     // neighbours. Before any preset has been loaded, it starts with the first or the last one.
     bool LoadPresetByOffset(int32_t offset);  // wraps around
     bool LoadRandomPreset();
-    // Loads a preset from a file that the store has read. With `goesThere`, stepping continues from there.
-    void LoadPreset(const RXMLItem& preset, bool goesThere = true);
+    // Loads a preset from a file that the store has read. With `makesCurrent`, stepping continues from there.
+    void LoadPreset(const RXMLItem& preset, bool makesCurrent = true);
     // Loads a mixture of presets. Returns its weight, or 0 if there was nothing to mix.
     int32_t GenerateRandomSettingsFromPresets();
     // Returns the mixture without loading it, for callers that load it together with other changes.
@@ -70,7 +70,7 @@ public:
     // the manager has been deleted. Pass its result to SetCurrentPreset, so that stepping continues from the
     // saved preset. `folder` and `preset` are items of a file that the store has read.
     using Item = std::shared_ptr<const RXMLItem>;
-    using Saving = std::function<RPresetPlace()>;
+    using Saving = std::function<RPresetReference()>;
     [[nodiscard]] Saving AddPreset(const Item& folder, const RString& name) const;
     [[nodiscard]] Saving ReplacePreset(const Item& preset) const;
 
@@ -79,19 +79,19 @@ public:
     RCallback<ROnNotifyParams> ends;  // windows that show the presets close then
 
 private:
-    std::shared_ptr<const RXMLItem> ReadOrNothing() const;
+    std::shared_ptr<const RXMLItem> ReadOrEmpty() const;
     RPresetFilter GetFilter() const {
         return [this](const RXMLItem& preset) { return IsListed(preset); };
     }
-    RPresetPlace GetPlace() const {
+    RPresetReference GetReference() const {
         return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey),
-                RReadField(current->isOfSong)};
+                RReadField(current->isRestored)};
     }
-    void Apply(RXMLItem& settings, const RPresetPlace& place);
+    void Apply(RXMLItem& settings, const RPresetReference& place);
     RXMLItem Save(const RString& name) const;
 
     RPresetStore store;
     Target target;
-    RPresetPlace ownPlace;
-    RPresetPlace* const current = target.currentPreset ? target.currentPreset : &ownPlace;
+    RPresetReference ownReference;
+    RPresetReference* const current = target.currentPreset ? target.currentPreset : &ownReference;
 };

@@ -22,7 +22,7 @@ void AdoptOlderFile(const RSharedXMLFile& file) {
     try {
         RXMLItem oldPresets;
         const auto merge = [&](RXMLItem& presets) {
-            RSeparateNamesakes(oldPresets, presets);
+            RRenameDuplicates(oldPresets, presets);
             return RMergePresets(presets, oldPresets, 0);
         };
         RXMLItem present = file.Read();
@@ -77,7 +77,7 @@ RSharedXMLFile RPresetStore::GetFile() const {
 
 std::shared_ptr<const RXMLItem> RPresetStore::Read() const {
     const RSharedXMLFile file = GetFile();
-    const int64_t version = RDisk::GetVersion(file.GetPath().ToWide());
+    const int64_t version = RDisk::GetModificationStamp(file.GetPath().ToWide());
     if (auto known = knownFiles.Find(file.GetPath(), version)) return known;
     auto presets = std::make_shared<const RXMLItem>(file.Read());
     knownFiles.Keep(file.GetPath(), version, presets);
@@ -121,7 +121,7 @@ RString RPresetStore::GetDamagedFilePath() const {
     return free;
 }
 
-void RPresetStore::SetDamagedFileAside() const {
+void RPresetStore::RenameDamagedFile() const {
     try {
         Read();
     } catch (const RException& failure) {
@@ -141,7 +141,7 @@ void RPresetStore::Change(const std::function<void(RXMLItem& presets)>& change) 
 void RPresetStore::ChangeItem(const RXMLItem& shown,
                               const std::function<void(RXMLItem& present)>& change) const {
     Change([&](RXMLItem& presets) {
-        RXMLItem* const present = RFindAgain(presets, shown);
+        RXMLItem* const present = RFindMatchingItem(presets, shown);
         if (!present && shown.GetName().EqualsNoCase("preset"))
             RThrow("This preset does not exist any more.");
         if (!present) RThrow("This folder does not exist any more.");

@@ -46,7 +46,7 @@ public:
 
     // Renames a damaged file, so that the user starts without presets. Does nothing if the file can be read.
     RString GetDamagedFilePath() const;
-    void SetDamagedFileAside() const;
+    void RenameDamagedFile() const;
 
 private:
     RString GetRootName() const { return name + "presets"; }

@@ -99,7 +99,7 @@ bool RFile::IsDirectory(const RString& path) {
 bool RFile::DirectoryExists(const RString& path) {
     if (path.IsEmpty()) return true;
     const std::u16string systemPath = path.ToWide();
-    return IsAbsolutePath(path) && RDisk::VolumeAnswers(systemPath) &&
+    return IsAbsolutePath(path) && RDisk::VolumeResponds(systemPath) &&
            RDisk::GetKind(systemPath) == RDisk::Kind::Folder;
 }
 

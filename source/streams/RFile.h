@@ -42,7 +42,7 @@ public:
 
     // Returns true for a valid file or folder name that can't lead out of the folder that it is appended to.
     // Use this to check names from outside.
-    static bool IsPlainName(const RString& name);
+    static bool IsSafeFileName(const RString& name);
 
     static RString CombinePath(const RString& base, const RString& relative);  // resolves leading ".." in it
     static RString CombineWithFolderOf(const RString& path, const RString& name);

@@ -91,7 +91,7 @@ RString RFile::ChangeExtension(const RString& path, const RString& extension) {
     return path.SubString(0, dot + 1) + extension;
 }
 
-bool RFile::IsPlainName(const RString& name) {
+bool RFile::IsSafeFileName(const RString& name) {
     bool hasText = false;  // Windows ignores dots and blanks at the end: ".. " is ".."
     for (int32_t i = 0; i < name.Length(); ++i) {
         if (name[i] < 32 || std::u16string_view(uR"(/\:*?"<>|)").find(name[i]) != std::u16string_view::npos)

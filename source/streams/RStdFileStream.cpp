@@ -51,20 +51,20 @@ void RStdFileStream::ThrowWriteError() const {
 }
 
 // The C library requires a seek between reading and writing.
-void RStdFileStream::TurnTo(bool write) {
+void RStdFileStream::SwitchTo(bool write) {
     CheckOpen();
     if (write != writing) Seek(0, FromHere);
     writing = write;
 }
 
 void RStdFileStream::Write(const void* data, int32_t count) {
-    TurnTo(true);
+    SwitchTo(true);
     if (count > 0 && RDisk::Write(file, data, static_cast<size_t>(count)) != static_cast<size_t>(count))
         ThrowWriteError();
 }
 
 int32_t RStdFileStream::Read(void* buffer, int32_t count) {
-    TurnTo(false);
+    SwitchTo(false);
     if (count <= 0) return 0;
     const size_t read = std::fread(buffer, 1, static_cast<size_t>(count), file);
     if (read < static_cast<size_t>(count) && std::ferror(file))

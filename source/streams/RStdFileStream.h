@@ -39,7 +39,7 @@ private:
 
     void OpenSystemFile(const std::u16string& path, RFileMode newMode);
     void CheckOpen() const;
-    void TurnTo(bool write);
+    void SwitchTo(bool write);
     [[noreturn]] void ThrowOpenError() const;
     [[noreturn]] void ThrowWriteError() const;
 

@@ -39,8 +39,8 @@ public:
 
     double Get() const noexcept { return std::sqrt(Read(energy)); }
     double GetHeld() const noexcept { return Read(held); }        // the peak of the last two seconds
-    double GetHighest() const noexcept { return Read(highest); }  // since the last ForgetHighest()
-    void ForgetHighest() noexcept { highest.store(0, std::memory_order_relaxed); }
+    double GetHighest() const noexcept { return Read(highest); }  // since the last ResetHighest()
+    void ResetHighest() noexcept { highest.store(0, std::memory_order_relaxed); }
 
 private:
     static double Read(const std::atomic<double>& part) noexcept {

@@ -32,7 +32,7 @@ int32_t RValue::FindIndex(double position) const {
     return RNarrow<int32_t>(RRoundHalfUp(position * (double(GetCount()) - 1)));
 }
 
-void RValue::ShowAt(double number) {
+void RValue::ShowModulated(double number) {
     moved.reset();
     const double set = GetPlain();
     if (number == set) return;

@@ -59,7 +59,7 @@ public:
     virtual double GetShownRelative() const { return moved ? moved->relative : GetRelative(); }
     virtual RString GetShownText() const { return moved ? moved->text : GetText(); }
     int32_t GetShownIndex() const { return FindIndex(GetShownRelative()); }
-    void ShowAt(double number);  // sets the number to show while a modulator moves it
+    void ShowModulated(double number);  // sets the number to show while a modulator moves it
 
 protected:
     RValue() { SetName("value"); }

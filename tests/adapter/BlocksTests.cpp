@@ -133,7 +133,7 @@ TEST(Blocks, AreRenderedAlikeEachTime) {
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
     const auto render = [&] {
         plugin->RequestReset();
-        plugin->ForgetPast();
+        plugin->SkipFadeOut();
         return plugin.Play(MakeTone(700, 24'000));
     };
     const Sound first = render();

@@ -388,7 +388,7 @@ TEST(RandomSettings, LeaveControllersAndMultiParametersAlone) {
         };
         const std::string before = save();
         for (int32_t click = 0; click < 30; ++click) {
-            plugin->GetChance().Randomize(static_cast<RChance::Kind>(click % 3));
+            plugin->GetRandomizer().Randomize(static_cast<RRandomizer::Kind>(click % 3));
             EXPECT_EQ(save(), before);
         }
     };
@@ -425,9 +425,9 @@ TEST(RandomSettings, GiveEchoesThatAreHeardAndEnd) {
     for (uint32_t seed = 0; seed < 10; ++seed) {
         SCOPED_TRACE(seed);
         RRandom::SetState(seed * 7'654'321);
-        plugin->GetChance().Randomize(seed % 2 ? RChance::Mixture : RChance::Everything);
+        plugin->GetRandomizer().Randomize(seed % 2 ? RRandomizer::Mixture : RRandomizer::Everything);
         for (int32_t change = 0; change < 5; ++change)
-            plugin->GetChance().Randomize(RChance::ALittle);
+            plugin->GetRandomizer().Randomize(RRandomizer::ALittle);
         const Sound heard = plugin.Play(noise);
         EXPECT_LT(GetPeak(heard), 2 * loudest);
         EXPECT_GT(GetPeak(heard, length), loudest / 20);
@@ -458,7 +458,7 @@ TEST(RandomSettings, MoveMultiParametersThatHaveAName) {
 TEST(RandomSettings, AreTakenBackOnce) {
     PlayedPlugin plugin;
     plugin->ShowWholeEditor(true);
-    EXPECT_FALSE(plugin->GetChance().Undo());
+    EXPECT_FALSE(plugin->GetRandomizer().Undo());
     const auto save = [&] {
         RXMLItem settings("settings");
         plugin->SaveSettings(settings);
@@ -466,28 +466,28 @@ TEST(RandomSettings, AreTakenBackOnce) {
     };
     plugin.Set("Band 1 - Tap 1 - Delay", "333 ms");
     const auto before = save();
-    for (const auto kind : {RChance::Mixture, RChance::Everything, RChance::ALittle}) {
-        plugin->GetChance().Randomize(kind);
+    for (const auto kind : {RRandomizer::Mixture, RRandomizer::Everything, RRandomizer::ALittle}) {
+        plugin->GetRandomizer().Randomize(kind);
         EXPECT_NE(save(), before);
-        EXPECT_TRUE(plugin->GetChance().Undo());
+        EXPECT_TRUE(plugin->GetRandomizer().Undo());
         EXPECT_EQ(save(), before);
-        EXPECT_FALSE(plugin->GetChance().Undo());
+        EXPECT_FALSE(plugin->GetRandomizer().Undo());
     }
 
-    plugin->GetChance().Randomize(RChance::Everything);
+    plugin->GetRandomizer().Randomize(RRandomizer::Everything);
     plugin->SelectSlot(1);
     const auto other = save();
-    EXPECT_FALSE(plugin->GetChance().Undo()) << "it would replace what this slot has";
+    EXPECT_FALSE(plugin->GetRandomizer().Undo()) << "it would replace what this slot has";
     EXPECT_EQ(save(), other);
     plugin->SelectSlot(0);
-    EXPECT_TRUE(plugin->GetChance().Undo());
+    EXPECT_TRUE(plugin->GetRandomizer().Undo());
     EXPECT_EQ(save(), before);
 
     RXMLItem song("song");
     plugin->Store(RStoreContext::Save(song));
-    plugin->GetChance().Randomize(RChance::Everything);
+    plugin->GetRandomizer().Randomize(RRandomizer::Everything);
     EXPECT_TRUE(plugin->Store(RStoreContext::Load(song)));
-    EXPECT_FALSE(plugin->GetChance().Undo()) << "it would bring back the song before";
+    EXPECT_FALSE(plugin->GetRandomizer().Undo()) << "it would bring back the song before";
 }
 
 TEST(RandomSettings, OfABandAreUndoneInThatBandOnly) {
@@ -524,13 +524,13 @@ TEST(RandomSettings, OfABandAreUndoneInThatBandOnly) {
         SCOPED_TRACE(name);
         PlayedPlugin plugin;
         plugin.Set("Band 2 - Tap 1 - Delay", "333 ms");
-        RChance chance = plugin->MakeBandChance(1);
+        RRandomizer randomizer = plugin->MakeBandRandomizer(1);
         const std::string before = save(plugin);
-        chance.Randomize(RChance::Everything);
+        randomizer.Randomize(RRandomizer::Everything);
         change.second(plugin);
         const std::string now = save(plugin);
         EXPECT_NE(now, before);
-        EXPECT_EQ(chance.Undo(), change.first);
+        EXPECT_EQ(randomizer.Undo(), change.first);
         EXPECT_EQ(save(plugin), change.first ? before : now);
     }
 }
@@ -557,10 +557,10 @@ TEST(RandomSettings, AreHeardInTheHighestBand) {
     const double input = getPower();
     plugin->ChangeBands([](RBands& bands) { bands[highest].isBypassed = false; });
     plugin.Set("Dry", "0");
-    RChance chance = plugin->MakeBandChance(highest);
+    RRandomizer randomizer = plugin->MakeBandRandomizer(highest);
     for (uint32_t seed = 0; seed < 20; ++seed) {
         RRandom::SetState(seed * 7'654'321);
-        chance.Randomize(RChance::Everything);
+        randomizer.Randomize(RRandomizer::Everything);
         plugin->InitProcessing();
         EXPECT_GT(getPower(), input / 160) << seed;  // -22 dB
     }

@@ -137,10 +137,10 @@ TEST(OneEffect, HasRandomSettings) {
     const TestDisk disk;
     PlayedEcho echo;
     const std::string before = Write(Save(echo));
-    for (const auto kind : {RChance::Mixture, RChance::Everything, RChance::ALittle}) {
-        echo->GetChance().Randomize(kind);
+    for (const auto kind : {RRandomizer::Mixture, RRandomizer::Everything, RRandomizer::ALittle}) {
+        echo->GetRandomizer().Randomize(kind);
         EXPECT_NE(Write(Save(echo)), before);
-        EXPECT_TRUE(echo->GetChance().Undo());
+        EXPECT_TRUE(echo->GetRandomizer().Undo());
         EXPECT_EQ(Write(Save(echo)), before);
     }
 }
@@ -152,7 +152,7 @@ TEST(OneEffect, ChoosesWhatAPresetMixtureDoesNotHold) {
     for (int32_t preset = 0; preset < 9; ++preset)
         amplifier->GetPresets().AddCurrentAsPreset(RString::FromInteger(preset));
     RRandom::SetState(1);
-    amplifier->GetChance().Randomize(RChance::Mixture);
+    amplifier->GetRandomizer().Randomize(RRandomizer::Mixture);
     EXPECT_EQ(amplifier.Get("Gain"), "-6.00 dB");
 }
 

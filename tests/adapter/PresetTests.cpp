@@ -60,9 +60,9 @@ TEST(PresetController, StepsWhenItsControllerCrossesAThirdOfTheRange) {
         controller.channel = 2;
         std::vector<int32_t> steps;
         for (const double value : values) {
-            steps.push_back(controller.HearController(1, 7, value));
-            EXPECT_EQ(controller.HearController(0, 7, 1 - value), 0) << "another channel";
-            EXPECT_EQ(controller.HearController(1, 8, 1 - value), 0) << "another controller";
+            steps.push_back(controller.ProcessController(1, 7, value));
+            EXPECT_EQ(controller.ProcessController(0, 7, 1 - value), 0) << "another channel";
+            EXPECT_EQ(controller.ProcessController(1, 8, 1 - value), 0) << "another controller";
         }
         EXPECT_EQ(steps, expectedSteps);
     }
@@ -72,10 +72,10 @@ TEST(PresetController, StepsWithNotes) {
     Controller controller;
     controller.isEnabled = true;
     controller.controller = RMIDIMessage::NoteOn;
-    EXPECT_EQ(controller.HearNote(3, true), 1);
-    EXPECT_EQ(controller.HearNote(3, false), 0);
+    EXPECT_EQ(controller.ProcessNote(3, true), 1);
+    EXPECT_EQ(controller.ProcessNote(3, false), 0);
     controller.controller = RMIDIMessage::AnyNote;
-    EXPECT_EQ(controller.HearNote(3, false), 1);
+    EXPECT_EQ(controller.ProcessNote(3, false), 1);
 }
 
 // If a song was saved with its trigger up, loading it must not load another preset.
@@ -86,12 +86,12 @@ TEST(PresetController, DoesNotStepWhileSongsLoad) {
         controller.triggers[1].parameter.value.Set(&song == songs ? 0 : 1);
         controller.Store(RStoreContext::Save(song));
     }
-    controller.HearTriggers();
+    controller.ProcessTriggers();
     const std::jthread loading =
         Repeat([&](int32_t round) { controller.Store(RStoreContext::Load(songs[round % 2])); });
     int32_t stepCount = 0;
     for (int32_t block = 0; block < 1'000'000; ++block)
-        stepCount += controller.HearTriggers();
+        stepCount += controller.ProcessTriggers();
     EXPECT_EQ(stepCount, 0);
 }
 
@@ -150,7 +150,7 @@ TEST(Presets, BringTheirMidiControllers) {
         plugin.Play(Sound(64));
         return plugin.Get("Wet") == "100.0%";
     };
-    const RLiveValue<bool>& isOn = plugin->GetModulation().midi.areControllersEnabled;
+    const RAtomicValue<bool>& isOn = plugin->GetModulation().midi.areControllersEnabled;
     EXPECT_FALSE(isHeardAfter(old)) << "it doesn't say whether they were on";
     EXPECT_TRUE(isHeardAfter(with));
     EXPECT_TRUE(isHeardAfter(old));

@@ -65,7 +65,7 @@ TEST(Settings, ReplaceEverythingOfTheLastSong) {
     RXMLItem document = Save(*source);
 
     const auto play = [](PlayedPlugin& plugin) {
-        plugin->ForgetPast();
+        plugin->SkipFadeOut();
         plugin->RequestReset();
         plugin->SetTransport({.time = {.tempo = 120, .position = 0}, .isPlaying = true, .hasJumped = true});
         return plugin.Play(MakeTone(100, 24'000));

@@ -5,7 +5,7 @@
 #include <set>
 
 #include "adapter/PlayedPlugin.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -40,7 +40,7 @@ protected:
     }
 
     const TestDisk disk;
-    const RModuleUse module;
+    const RModuleReference module;
     Host host;
     PlayedPlugin played;
     const int32_t moved = played.Find(feedback);

@@ -14,14 +14,14 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/menus/RMenu.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
 #include "module/RConfiguration.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "platform/RShell.h"
 #include "platform/RSystemThread.h"
 #include "streams/TestDisk.h"
@@ -102,7 +102,7 @@ protected:
     }
 
     const TestDisk disk;
-    const RModuleUse module;
+    const RModuleReference module;
     std::unique_ptr<PluginHost> host;
     int window = 0;
 };
@@ -122,7 +122,7 @@ TEST_P(EditorInHostTests, OpensInTheSizeThatItReportedAndOpensAgain) {
 // The message appears once, however often the host asks for the size.
 TEST(EditorInBrokenInstallationTests, TheUserReadsOnlyOnceWhatIsWrong) {
     const TestDisk disk;
-    const RModuleUse module;
+    const RModuleReference module;
     RGetModule()->GetResources().Clear();
     std::vector<std::u16string> told;
     RShell::UseForTests([&](const std::u16string& text) { told.push_back(text); });
@@ -485,14 +485,14 @@ TEST(LastPluginTests, IsDeletedUnderAnOpenMenu) {
     for (const Format format : {Format::Vst2, Format::Vst3, Format::Vst2}) {
         std::unique_ptr<PluginHost> host;
         {
-            const RModuleUse module;
+            const RModuleReference module;
             RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
             host = Open(format);
         }
         int window = 0;
         ASSERT_TRUE(host->OpenEditor(&window));
         {
-            const RWindowsCall call;  // like a call by the system
+            const RGUILock lock;  // like a call by the system
             auto& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
             user.Later([&] {
                 host.reset();

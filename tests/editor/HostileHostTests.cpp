@@ -11,14 +11,14 @@
 #include "Vst3Host.h"
 #include "gui/controls/RWindow.h"
 #include "gui/dialogs/RFileDialog.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
 #include "module/RConfiguration.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "platform/RSystemThread.h"
 #include "streams/RMemoryStream.h"
 #include "streams/TestDisk.h"
@@ -220,7 +220,7 @@ protected:
     }
 
     const TestDisk disk;
-    const RModuleUse module;
+    const RModuleReference module;
     std::mt19937 random;
     int actsLeft = 0;
     std::mutex soundLock;  // hosts delete no plug-in during a block, and make changes between blocks
@@ -267,7 +267,7 @@ TEST_F(HostileHostTests, NothingBreaks) {
         actsLeft = 250;
         User().Later([this] { Act(); });
         while (actsLeft >= 0) {
-            const RWindowsCall call;
+            const RGUILock lock;
             User().ProcessMessages();
         }
         EXPECT_TRUE(RWindow::GetAll().empty());

@@ -6,7 +6,7 @@
 
 #include "PaintEveryControl.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/RMemoryStream.h"
 
 namespace {
@@ -18,7 +18,7 @@ struct StyleFile {
 };
 
 StyleFile ReadBuiltIn() {
-    const RModuleUse module;
+    const RModuleReference module;
     RMemoryStream copy;
     RGetModule()->GetResources().FindResource("rstyle").GetStream().CopyTo(copy);
     StyleFile file{*copy.GetBuffer()};

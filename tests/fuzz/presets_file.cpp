@@ -22,13 +22,13 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             RDecodePreset(*preset);
         } catch (const RException&) {
         }
-        RFindAgain(file, *preset);
+        RFindMatchingItem(file, *preset);
     }
 
     RXMLItem merged("presets");
     if (RMergePresets(merged, packed, 1) != static_cast<int32_t>(count)) std::abort();
     RMergePresets(merged, packed, 2);
-    RMarkOfferedPresets(merged, file);
+    RMarkSentPresets(merged, file);
     try {
         RMixPresets(file);
     } catch (const RException&) {

@@ -227,8 +227,8 @@ TEST_P(DoorTests, HostsAreAskedToSaveAfterAnEdit) {
     host->onSaveRequest = [&] { saved = host->SaveState(); };
     plugin->ReportEdit(0);
     EXPECT_EQ(host->saveRequests, 0);
-    plugin->NoteEdit();
-    plugin->NoteEdit();
+    plugin->MarkEdited();
+    plugin->MarkEdited();
     plugin->ReportEdit(0);
     plugin->ReportEdit(0);
     EXPECT_EQ(host->saveRequests, 1);

@@ -7,7 +7,7 @@
 #include "Vst3Host.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 
 namespace {
 

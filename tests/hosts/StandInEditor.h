@@ -25,7 +25,7 @@ public:
     }
 
     Size GetSize() const override { return size; }
-    Size GetLeastSize() const override { return {200, 100}; }
+    Size GetMinimalSize() const override { return {200, 100}; }
     void Open(void* hostWindow) override { window = hostWindow; }
     void Close() override { window = nullptr; }
     void SetSize(Size newSize) override {

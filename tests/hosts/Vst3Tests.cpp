@@ -117,7 +117,7 @@ TEST_F(Vst3Tests, BlocksOf64BitsAreRefusedAndStaySilent) {
 
 TEST_F(Vst3Tests, OldHostsAreNotToldOfEditsWithoutAParameter) {
     host.hasDirtyFlag = false;
-    plugin->NoteEdit();
+    plugin->MarkEdited();
     plugin->ReportEdit(0);
     EXPECT_EQ(host.saveRequests, 0);
     EXPECT_EQ(host.latencyChanges, 0);

@@ -96,7 +96,7 @@ private:
         if (observe) observe();
         return length;
     }
-    void PrepareCarriedProcessing() override { modulation.Prepare(GetChannelLayout(), GetProcessingRate()); }
+    void PrepareEffectProcessing() override { modulation.Prepare(GetChannelLayout(), GetProcessingRate()); }
     void Process(const float* const* inputs, float* const*, int32_t frames) override {
         modulation.Hear(inputs, frames);
     }

@@ -117,7 +117,7 @@ TEST(RLFO, DisablingItRestoresItsTargets) {
 
     // The user can switch off single targets, or all modulators.
     plugin.Set("LFO 1 - Enabled", 1);
-    for (RLiveValue<bool>* const choice : {&first[0].isEnabled, &plugin.modulation.areModulatorsEnabled}) {
+    for (RAtomicValue<bool>* const choice : {&first[0].isEnabled, &plugin.modulation.areModulatorsEnabled}) {
         plugin.PlaySilence(32);
         EXPECT_NE(plugin.GetCurrent(target), 0.4);
         *choice = false;

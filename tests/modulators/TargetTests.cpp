@@ -161,7 +161,7 @@ TEST(Targets, AreNotLearnedFromTheKnobThatMovesThem) {
 TEST(Targets, BeginTheirRangeAtTheValueThatTheUserSaw) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.modulation.modulators[0];
-    RParameterDisplay& editor = plugin.GetParameterDisplay();
+    RParameterNotifier& editor = plugin.GetParameterNotifier();
     const auto show = [&] {
         editor.Stop();
         editor.Start();

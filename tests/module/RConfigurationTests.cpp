@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "module/RReadOnce.h"
+#include "module/RPreferencesCache.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -70,11 +70,11 @@ TEST(RConfiguration, RemembersWhatTheUserChose) {
 TEST(RConfiguration, IsReadOnceWhileAnEditorOpens) {
     const TestDisk disk;
     RConfiguration::SetSurround(true);
-    const RReadOnce preferences;
+    const RPreferencesCache preferences;
     EXPECT_TRUE(RConfiguration::GetSurround());
     Write(disk / makerFile, RXMLItem("Configuration"));  // as another host would do
     {
-        const RReadOnce within;
+        const RPreferencesCache within;
         EXPECT_TRUE(RConfiguration::GetSurround());
     }
     EXPECT_TRUE(RConfiguration::GetSurround());

@@ -10,7 +10,7 @@
 #include "gui/raster/RBitmap.h"
 #include "module/RDynamicLibrary.h"
 #include "module/RLinkedPackage.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "platform/RSystemThread.h"
 #include "streams/TestDisk.h"
 
@@ -25,7 +25,7 @@ std::shared_ptr<RWindows> MakeWindows(std::weak_ptr<int>& life) {
 
 }  // namespace
 
-TEST(RModuleUse, AllUsersShareOneModule) {
+TEST(RModuleReference, AllUsersShareOneModule) {
     constexpr size_t hostCount = 4;
     EXPECT_EQ(RGetModule(), nullptr);
     for (int32_t round = 0; round < 50; ++round) {
@@ -39,7 +39,7 @@ TEST(RModuleUse, AllUsersShareOneModule) {
         for (RModule*& module : found)
             hosts.emplace_back([&] {
                 waitForAll(started);
-                const RModuleUse use;
+                const RModuleReference use;
                 module = RGetModule();
                 waitForAll(finished);
             });
@@ -51,7 +51,7 @@ TEST(RModuleUse, AllUsersShareOneModule) {
 }
 
 TEST(RModule, HasAllPicturesInItsResources) {
-    const RModuleUse use;
+    const RModuleReference use;
     RModule& module = *RGetModule();
     EXPECT_TRUE(RFile::Exists(module.GetPath()));
     const RXMLItem& table = *module.GetResources().GetTable().GetRequiredSubItem("resources");
@@ -83,7 +83,7 @@ TEST(RModule, HasAllPicturesInItsResources) {
 
 // The logo has orange arms at the top left, on a dark background.
 TEST(RModule, PicturesStandUprightInTheirColours) {
-    const RModuleUse use;
+    const RModuleReference use;
     RBitmap logo;
     logo.LoadTGA(RGetModule()->GetResources().FindResource("logo").GetMemoryStream());
     const RColor arm = *logo.At(5, 8);
@@ -109,7 +109,7 @@ TEST(RModule, FindsItsFoldersAndHelpTexts) {
     EXPECT_TRUE(RFile::DirectoryExists(disk / "userdata/Talvore/Talvore Varnelle"));
 
     EXPECT_EQ(RModule::LoadDocumentation("FPresets"), "") << "without a library";
-    const RModuleUse use;
+    const RModuleReference use;
     EXPECT_EQ(RModule::LoadDocumentation("FPresets").FindNoCase("<name>Presets button</name> displays"), 0);
     EXPECT_EQ(RModule::LoadDocumentation("FNothing"), "");
     MakeFile(disk / "userdata/Talvore/Data/DocEffects/FPresets.txt",

@@ -27,7 +27,7 @@ public:
     }
     void ResetCurrent(int32_t index) override { At(index).isGliding = false; }
 
-    double GetHeard(int32_t index) const {
+    double GetAudible(int32_t index) const {
         return At(index).isGliding ? At(index).heard : At(index).set.load();
     }
 
@@ -136,7 +136,7 @@ private:
         for (Line& line : lines)
             line.past.assign(static_cast<size_t>(latency), 0.0f);
     }
-    void PrepareCarriedProcessing() override {
+    void PrepareEffectProcessing() override {
         if (!hasMemory) throw std::bad_alloc();
         ResetSound();
     }

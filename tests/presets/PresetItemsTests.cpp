@@ -89,14 +89,14 @@ TEST(PresetItems, AreFoundAgainAfterOthersHaveChangedTheFile) {
         "<r><preset name='new'/><Directory Name='Y'/><preset name='a' v='4'/>"
         "<Directory Name='x'><preset name='a' v='3'/><preset name='a' v='5'/></Directory></r>");
     const auto find = [&](size_t place) {
-        const RXMLItem* const found = RFindAgain(now, *RCollectPresets(shown)[place]);
+        const RXMLItem* const found = RFindMatchingItem(now, *RCollectPresets(shown)[place]);
         return found ? found->GetAttribute("v") : RString("gone");
     };
     EXPECT_EQ(find(0), "4") << "somebody replaced it";
     EXPECT_EQ(find(1), "gone") << "there are two of that name, and none is the same";
     EXPECT_EQ(find(2), "gone");
     EXPECT_EQ(find(3), "3");
-    EXPECT_EQ(RFindAgain(now, *shown.FindSubItem("Directory")), now.GetSubItems()[3].get());
+    EXPECT_EQ(RFindMatchingItem(now, *shown.FindSubItem("Directory")), now.GetSubItems()[3].get());
 
     // Folders can have the same name. A user who deletes the second one doesn't mean the first.
     const RXMLItem twins = Parse(
@@ -104,12 +104,13 @@ TEST(PresetItems, AreFoundAgainAfterOthersHaveChangedTheFile) {
         "<Directory Name='X'><preset name='b'/></Directory><Directory Name='X'/></r>");
     RXMLItem same(twins);
     for (size_t folder = 0; folder < 4; ++folder)
-        EXPECT_EQ(RFindAgain(same, *twins.GetSubItems()[folder]), same.GetSubItems()[folder].get());
+        EXPECT_EQ(RFindMatchingItem(same, *twins.GetSubItems()[folder]), same.GetSubItems()[folder].get());
     same.GetSubItems()[2]->DeleteSubItems();
-    EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2]->GetSubItems()[0])) << "nobody knows which one";
+    EXPECT_FALSE(RFindMatchingItem(same, *twins.GetSubItems()[2]->GetSubItems()[0]))
+        << "nobody knows which one";
     while (same.GetSubItems().size() > 1)
         same.GetSubItems().back()->Delete();
-    EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2])) << "the one that is left is the first";
+    EXPECT_FALSE(RFindMatchingItem(same, *twins.GetSubItems()[2])) << "the one that is left is the first";
 }
 
 // Others may have added presets to the folder. A new folder that only looks similar is not the one.
@@ -134,7 +135,7 @@ TEST(PresetItems, ARenamedFolderIsFoundByItsPresets) {
     for (const auto& [text, foundA, foundB] : cases) {
         const RXMLItem now = Parse(text);
         const auto find = [&](size_t folder) {
-            const RXMLItem* const found = RFindAgain(now, *shown.GetSubItems()[folder]);
+            const RXMLItem* const found = RFindMatchingItem(now, *shown.GetSubItems()[folder]);
             return found ? found->GetAttribute("Name") : RString("-");
         };
         EXPECT_EQ(find(0), RString::FromStaticText(foundA)) << text;

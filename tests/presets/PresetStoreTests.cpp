@@ -27,7 +27,7 @@ void AddAndDelete(const RString& word, int32_t count) {
         const RXMLItem shown = *store.Read();
         const RXMLItem* const own = FindPreset(shown, MakeName(word, number));
         ASSERT_TRUE(own);
-        store.Change([&](RXMLItem& presets) { RFindAgain(presets, *own)->Delete(); });
+        store.Change([&](RXMLItem& presets) { RFindMatchingItem(presets, *own)->Delete(); });
     }
 }
 

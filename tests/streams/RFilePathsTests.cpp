@@ -111,8 +111,8 @@ TEST(RFilePaths, AreRelatedToAFolder) {
 TEST(RFilePaths, KnowNamesThatStayInTheirFolder) {
     for (const RString& name :
          RStringList{"Warm Hall", "a.b", "..x", "x..", "Console", "com", "COM0", "a.nul"})
-        EXPECT_TRUE(RFile::IsPlainName(name)) << name;
+        EXPECT_TRUE(RFile::IsSafeFileName(name)) << name;
     for (const RString& name : RStringList{"", ".", "..", ".. ", "a/b", "..\\x", "C:x", "x:stream", "a\nb",
                                            "nul", "Con.rrf", "aux .tar.gz", "LPT1", "com9.x", "What?"})
-        EXPECT_FALSE(RFile::IsPlainName(name)) << name;
+        EXPECT_FALSE(RFile::IsSafeFileName(name)) << name;
 }

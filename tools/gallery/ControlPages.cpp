@@ -191,7 +191,7 @@ void FillEdits(RControl& page) {
     };
     add("Edit", "My echo").SelectAll();
     add("Long text", "A text that is much longer than the field in which it stands, and scrolls");
-    add("Secret", "password").SetShowCharacter(u'\u25CF');
+    add("Secret", "password").SetMaskCharacter(u'\u25CF');
     add("Centred", "Centred").SetCenterText(true);
     add("Placeholder", {}).placeholder = "Not required";
     add("Disabled", "Disabled").SetEnabled(false);

@@ -9,10 +9,10 @@
 namespace {
 
 struct Settings {
-    RLiveValue<bool> isOn = true;
-    RLiveValue<bool> isInverted = false;
-    RLiveValue<int32_t> channels = 1;
-    RLiveValue<int32_t> page = 0;
+    RAtomicValue<bool> isOn = true;
+    RAtomicValue<bool> isInverted = false;
+    RAtomicValue<int32_t> channels = 1;
+    RAtomicValue<int32_t> page = 0;
     RString name = "Echoes";
 };
 

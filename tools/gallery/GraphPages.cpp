@@ -1,8 +1,8 @@
 #include "Pages.h"
 
 #include "gui/controls/layouts/RLayoutLine.h"
-#include "gui/graphs/RAreasGraph.h"
 #include "gui/graphs/RBandGraph.h"
+#include "gui/graphs/RFrequencyAreasGraph.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RLineGraphVertical.h"
 #include "gui/graphs/RPeakMeter.h"
@@ -77,12 +77,12 @@ void FillMeters(RControl& page) {
 }
 
 void FillSpectrum(RControl& page) {
-    auto& areas = Keep<RAreas>(page);
+    auto& areas = Keep<RFrequencyAreas>(page);
     const std::tuple<const char*, double, double, RColor> names[] = {{"Bass", 60, 250, {200, 80, 0, 100}},
                                                                      {"Voice", 200, 3500, {0, 120, 200, 100}},
                                                                      {"Air", 9000, 18000, {80, 160, 0, 100}}};
     for (const auto& [name, from, to, color] : names) {
-        RAreas::Area& area = areas.areas.emplace_back();
+        RFrequencyAreas::Area& area = areas.areas.emplace_back();
         area.name = RString::FromStaticText(name);
         area.minimum = RToLogFrequency(from);
         area.maximum = RToLogFrequency(to);
@@ -97,7 +97,7 @@ void FillSpectrum(RControl& page) {
     editor.right.emplace();
     editor.right->AddMarks(0.5, "{0}%", 100);
     editor.showsPointer = true;
-    editor.Add<RAreasGraph>("areas", areas);
+    editor.Add<RFrequencyAreasGraph>("areas", areas);
     editor.Add<RLineGraphVertical>("line", std::make_shared<RValueFrequencyLog>(3.3)).isBold = true;
     auto& vector = page.Add<RVector2DEditor>("vector");
     vector.SetValue({3, -4});

@@ -7,8 +7,8 @@
 #include "gui/editors/envelopes/REnvelopePresetPicture.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RColorPresetPictures.h"
-#include "gui/presets/RNoteForms.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RFeedbackForms.h"
+#include "gui/presets/RPresetButtons.h"
 #include "gui/presets/RPresetWindow.h"
 #include "presets/RPresetManager.h"
 #include "streams/RFile.h"
@@ -103,10 +103,11 @@ void FillBars(RControl& page) {
 
 // Buttons that open the forms for a message and for a preset.
 void FillNote(RControl& page) {
-    RAddButton(page, "note", "Contact support", {}, [&page] { RWriteNote(page, "Varnelle"); });
+    RAddButton(page, "note", "Contact support", {}, [&page] { RShowFeedbackForm(page, "Varnelle"); });
 }
 void FillOffer(RControl& page) {
-    RAddButton(page, "offer", "Submit preset", {}, [&page] { ROfferPreset(page, "Varnelle", RXMLItem()); });
+    RAddButton(page, "offer", "Submit preset", {},
+               [&page] { RShowPresetSubmissionForm(page, "Varnelle", RXMLItem()); });
 }
 
 constexpr Page pages[] = {{"note", FillNote},

@@ -27,11 +27,11 @@ SoundDevice::~SoundDevice() {
 }
 
 void SoundDevice::Play(const std::array<std::vector<float>, 2>& channels) {
-    constexpr DWORD patienceMilliseconds = 1000;  // the device may have been unplugged
+    constexpr DWORD timeoutMilliseconds = 1000;  // the device may have been unplugged
     Block& block = blocks[next];
     next = (next + 1) % blocks.size();
     while (block.header.dwFlags & WHDR_INQUEUE)
-        if (WaitForSingleObject(hasRoom, patienceMilliseconds) != WAIT_OBJECT_0) return;
+        if (WaitForSingleObject(hasRoom, timeoutMilliseconds) != WAIT_OBJECT_0) return;
     waveOutUnprepareHeader(device, &block.header, sizeof block.header);
     block.samples.clear();
     for (size_t frame = 0; frame < channels[0].size(); ++frame)

@@ -16,7 +16,7 @@
 
 #include "PluginLibrary.h"
 #include "PluginTrack.h"
-#include "UserHands.h"
+#include "UserInput.h"
 #include "WavFile.h"
 #include "foundation/RThrow.h"
 
@@ -225,14 +225,14 @@ void Rest(int32_t milliseconds = 60) {
 
 void MoveTo(Words& words) {
     const auto x = words.Next<int32_t>("A place");
-    UserHands::Move(x, words.Next<int32_t>("A place"));
+    UserInput::Move(x, words.Next<int32_t>("A place"));
     Rest();
 }
 
-void Click(UserHands::Button button = UserHands::Button::Left) {
-    UserHands::Press(button);
+void Click(UserInput::Button button = UserInput::Button::Left) {
+    UserInput::Press(button);
     Rest(30);
-    UserHands::Release(button);
+    UserInput::Release(button);
     Rest(30);
 }
 
@@ -242,32 +242,32 @@ void Drag(Words& words) {
     MoveTo(words);
     const auto x = words.Next<int32_t>("How far to the right"), y = words.Next<int32_t>("How far down");
     constexpr int32_t steps = 10;
-    UserHands::Press();
+    UserInput::Press();
     for (int32_t step = 0; step < steps; ++step) {
-        UserHands::MoveBy(x * (step + 1) / steps - x * step / steps,
+        UserInput::MoveBy(x * (step + 1) / steps - x * step / steps,
                           y * (step + 1) / steps - y * step / steps);
         Rest(20);
     }
-    UserHands::Release();
+    UserInput::Release();
 }
 
 bool Act(const std::string& command, Words& words) {
-    using enum UserHands::Button;
+    using enum UserInput::Button;
     const std::map<std::string, std::function<void()>> actions = {
         {"move", [&] { MoveTo(words); }},
         {"click", [&] { MoveTo(words), Click(); }},
         {"double", [&] { MoveTo(words), Click(), Click(); }},
         {"right", [&] { MoveTo(words), Click(Right); }},
         {"drag", [&] { Drag(words); }},
-        {"press", [&] { MoveTo(words), UserHands::Press(); }},
-        {"release", [&] { UserHands::Release(); }},
-        {"wheel", [&] { MoveTo(words), UserHands::Turn(words.Next<int32_t>("How far")); }},
-        {"type", [&] { UserHands::Type(RString::FromUTF8(words.Rest())); }},
-        {"key", [&] { UserHands::PressKey(words.Next("A key")); }},
-        {"hold", [&] { UserHands::HoldKey(words.Next("A key"), true); }},
-        {"let", [&] { UserHands::HoldKey(words.Next("A key"), false); }},
+        {"press", [&] { MoveTo(words), UserInput::Press(); }},
+        {"release", [&] { UserInput::Release(); }},
+        {"wheel", [&] { MoveTo(words), UserInput::Turn(words.Next<int32_t>("How far")); }},
+        {"type", [&] { UserInput::Type(RString::FromUTF8(words.Rest())); }},
+        {"key", [&] { UserInput::PressKey(words.Next("A key")); }},
+        {"hold", [&] { UserInput::HoldKey(words.Next("A key"), true); }},
+        {"let", [&] { UserInput::HoldKey(words.Next("A key"), false); }},
         {"wait", [&] { Rest(static_cast<int32_t>(1000 * words.Next<double>("Seconds"))); }},
-        {"look", [&] { UserHands::SaveScreen(RString::FromUTF8(words.Next("A picture"))); }},
+        {"look", [&] { UserInput::SaveScreen(RString::FromUTF8(words.Next("A picture"))); }},
     };
     const auto action = actions.find(command);
     if (action == actions.end()) return false;

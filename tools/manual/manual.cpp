@@ -26,7 +26,7 @@
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "plugin/RAudioPluginEditor.h"
 #include "streams/TestDisk.h"
 
@@ -97,7 +97,7 @@ int main(int argumentCount, char** arguments) {
         const RString path = RFile::MakeAbsolutePath(RString::FromUTF8(arguments[1]));
         RFile::CreatePath(RFile::GetDirectory(path));
         const TestDisk disk;  // keeps the settings of this machine's user out of the pictures
-        const RModuleUse module;
+        const RModuleReference module;
         RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
         if (argumentCount > 2)
             RConfiguration::SetEditorMode(RParseEnum<REditorMode>(RString::FromUTF8(arguments[2])));

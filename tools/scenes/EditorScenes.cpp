@@ -8,7 +8,7 @@
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "plugin/RAudioPluginEditor.h"
 #include "streams/TestDisk.h"
 
@@ -57,7 +57,7 @@ template <REditorMode mode, int32_t factor = 1>
 RBitmap PaintEditor() {
     const TestDisk disk;  // keeps the settings of this machine's user out of the picture
     RConfiguration::SetEditorMode(mode);
-    const RModuleUse module;
+    const RModuleReference module;
     if (factor != 1) EnlargeStyle(factor);
     PlayedPlugin plugin;
     SetUp(plugin);

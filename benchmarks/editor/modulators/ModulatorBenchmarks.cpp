@@ -11,12 +11,12 @@
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 
 namespace {
 
 constexpr int32_t rate = 48'000;
-constexpr int32_t refreshesPerSecond = 20;  // as RParameterDisplay does it
+constexpr int32_t refreshesPerSecond = 20;  // as RParameterNotifier does it
 
 void Start(RTalvoreAudioEffectPlugin& plugin) {
     plugin.SetSampleRate(rate);
@@ -43,7 +43,7 @@ void Play(RTalvoreAudioEffectPlugin& plugin) {
 }
 
 void FourModulatorWindows(benchmark::State& run) {
-    const RModuleUse module;
+    const RModuleReference module;
     const RWindows windows{std::make_unique<ROffscreenWindowSystem>()};
     auto& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
     const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();

@@ -86,7 +86,7 @@ void RIirCrossover::Reset() {
     for (History& history : histories)
         history.Reset();
     framesToMove = 0;
-    fadeRest = 0;
+    fadeFramesLeft = 0;
     isHeard = false;
 }
 
@@ -99,7 +99,7 @@ void RIirCrossover::Design(std::span<const double> newLimits, RCrossoverGenerali
 }
 
 void RIirCrossover::FollowDesign() {
-    const bool isFree = fadeRest == 0 || !isHeard;
+    const bool isFree = fadeFramesLeft == 0 || !isHeard;
     if (layout != wantedLayout && isFree) BeginLayout();
     if (framesToMove > 0) return;
     framesToMove = layout == wantedLayout && MoveLimits() ? movingRun : maximalRun;
@@ -108,7 +108,7 @@ void RIirCrossover::FollowDesign() {
 void RIirCrossover::BeginLayout() {
     if (std::exchange(isHeard, false)) {
         std::swap(splitter, oldSplitter);
-        fadeRest = fadeLength;
+        fadeFramesLeft = fadeLength;
     }
     layout = wantedLayout;
     ++layoutNumber;
@@ -121,7 +121,7 @@ void RIirCrossover::BeginLayout() {
     positions = {};
     framesToMove = 0;
     MoveLimits();
-    if (fadeRest > 0) CatchUp();
+    if (fadeFramesLeft > 0) CatchUp();
 }
 
 // Returns how many frames new filters have to process until it no longer matters that they started from
@@ -173,7 +173,7 @@ void RIirCrossover::MoveLimit(int32_t limit, double position) {
     for (int32_t i = 0; i < filters.sectionCount; ++i) {
         const Section next = DesignSection(i, g);
         const Section old = std::exchange(filters.limits[limit][i], next);
-        const RBiquadMove move({old.a1, old.a2}, {next.a1, next.a2});
+        const RBiquadMemoryConverter move({old.a1, old.a2}, {next.a1, next.a2});
         for (RCrossoverMemory& memory : splitter.memories)
             for (auto& used : std::span(memory.limits[limit][i]).first(usedCount))
                 move.Apply(used);
@@ -197,13 +197,13 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
     for (int32_t first = 0, run; first < count; first += run) {
         if (layout != wantedLayout) keep(first);
         FollowDesign();
-        if (limitCount == 0 && fadeRest == 0) {
+        if (limitCount == 0 && fadeFramesLeft == 0) {
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 std::copy_n(inputs[channel] + first, count - first, bands[0][channel] + first);
             isHeard = true;
             break;
         }
-        run = std::min({framesToMove, count - first, fadeRest > 0 ? fadeRest : maximalRun});
+        run = std::min({framesToMove, count - first, fadeFramesLeft > 0 ? fadeFramesLeft : maximalRun});
         for (int32_t left = 0; left < channelCount; left += 2) {
             const int32_t right = std::min(left + 1, channelCount - 1);
             Interleave(inputs[left] + first, inputs[right] + first, frames.data(), run);
@@ -213,14 +213,15 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
                          bands[band][right] + first, run);
         }
         framesToMove -= run;
-        fadeRest = std::max(0, fadeRest - run);
+        fadeFramesLeft = std::max(0, fadeFramesLeft - run);
         isHeard = true;
     }
     keep(count);
 }
 
 void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
-    if (fadeRest == 0) return RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
+    if (fadeFramesLeft == 0)
+        return RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
 
     Frames newFrames = frames, oldFrames = frames;
     RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
@@ -232,7 +233,7 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
             to.bands[wanted - std::min(band, highest)] += weight * from.bands[limitCount - band];
     };
     for (int32_t i = 0; i < count; ++i) {
-        const double old = static_cast<double>(fadeRest - i) / fadeLength;
+        const double old = static_cast<double>(fadeFramesLeft - i) / fadeLength;
         frames[i] = {};
         add(newFrames[i], splitter.filters.limitCount, 1 - old, frames[i]);
         add(oldFrames[i], oldSplitter.filters.limitCount, old, frames[i]);
@@ -242,16 +243,16 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
 void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
     FollowDesign();
     Bypass& bypass = bypasses[channel];
-    if (bypass.layoutNumber != layoutNumber && bypass.fadeRest <= 0) BeginBypass(channel, oversampling);
+    if (bypass.layoutNumber != layoutNumber && bypass.fadeFramesLeft <= 0) BeginBypass(channel, oversampling);
     histories[channel].Add(samples, count);
     const int32_t run = std::max(1, movingRun / oversampling);
     for (int32_t i = 0; i < count; ++i) {
         if (i % run == 0 && bypass.layoutNumber == layoutNumber)
             MoveBypass(bypass.allPasses, oversampling, std::min(1.0, static_cast<double>(run) / (count - i)));
         double sample = bypass.allPasses.Tick(samples[i]);
-        if (bypass.fadeRest > 0) {
-            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeRest / fadeLength;
-            bypass.fadeRest -= oversampling;
+        if (bypass.fadeFramesLeft > 0) {
+            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeFramesLeft / fadeLength;
+            bypass.fadeFramesLeft -= oversampling;
         }
         samples[i] = static_cast<float>(sample);
     }
@@ -264,7 +265,7 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
     MoveBypass(bypass.allPasses, oversampling, 1);
     if (isFirst) return;  // only silence came before, so there is nothing to fade from
 
-    bypass.fadeRest = fadeLength;
+    bypass.fadeFramesLeft = fadeLength;
     const auto bypassCount = std::count_if(bypasses.begin(), bypasses.end(),
                                            [](const Bypass& each) { return each.layoutNumber != 0; });
     for (int32_t age = GetSettlingTime(static_cast<int32_t>(bypassCount)) / oversampling; age > 0; --age)

@@ -55,7 +55,7 @@ private:
 
         AllPasses allPasses;
         AllPasses oldAllPasses;  // of the previous layout, while they fade out
-        int32_t fadeRest = 0;
+        int32_t fadeFramesLeft = 0;
         int32_t layoutNumber = 0;  // of `allPasses`; 0 before the first block
     };
 
@@ -100,8 +100,8 @@ private:
     Splitter splitter;
     Splitter oldSplitter;  // of the previous layout, while it fades out
     int32_t fadeLength = 0;
-    int32_t fadeRest = 0;  // frames until `oldSplitter` has faded out
-    bool isHeard = false;  // whether `splitter` has processed any sound yet
+    int32_t fadeFramesLeft = 0;  // frames until `oldSplitter` has faded out
+    bool isHeard = false;        // whether `splitter` has processed any sound yet
 
     // One for each channel, including the bypassed ones.
     std::vector<History> histories;

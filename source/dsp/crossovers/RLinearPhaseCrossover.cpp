@@ -37,7 +37,7 @@ void RLinearPhaseCrossover::Design(std::span<const double> newLimits, RCrossover
     if ((limitCount > 0) != (bandCount > 1)) {
         const bool isInMiddle = isPassing;
         Reset();
-        if (isInMiddle) fadeRest = fadeLength;
+        if (isInMiddle) fadeFramesLeft = fadeLength;
     }
     bandCount = limitCount + 1;
     const auto end = std::copy_n(newLimits.begin(), limitCount, wantedLimits.begin());
@@ -50,7 +50,7 @@ void RLinearPhaseCrossover::Reset() {
     soundingBands = {};
     presentHalf = position = 0;
     isFirstHop = true;
-    fadeRest = 0;
+    fadeFramesLeft = 0;
     isPassing = false;
     tasks.clear();  // the next hop schedules the designs again
     tasksDone = 0;
@@ -70,10 +70,10 @@ void RLinearPhaseCrossover::Process(const float* const* inputs, float* const* co
         for (int32_t channel = 0; channel < channelCount; ++channel) {
             float* const input = &inputRings[channel].ring[presentHalf * hop + position];
             std::copy_n(inputs[channel] + start, run, input);
-            for (int32_t i = 0; i < std::min(run, fadeRest); ++i)
-                input[i] *= 1 - static_cast<float>(fadeRest - i) / fadeLength;
+            for (int32_t i = 0; i < std::min(run, fadeFramesLeft); ++i)
+                input[i] *= 1 - static_cast<float>(fadeFramesLeft - i) / fadeLength;
         }
-        fadeRest = std::max(0, fadeRest - run);
+        fadeFramesLeft = std::max(0, fadeFramesLeft - run);
         ReadBands(bands, start, run);
         DoTasksUntil(position + run);
         position = (position + run) % hop;

@@ -81,7 +81,7 @@ private:
 
     // After a switch from one band to several, the input fades in, because it would start with a jump.
     static constexpr int32_t fadeLength = 256;
-    int32_t fadeRest = 0;
+    int32_t fadeFramesLeft = 0;
     bool isPassing = false;  // whether sound has passed through the only band
 
     // The data that tasks read changes only between hops, so it doesn't matter when they run within a hop.

@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "dsp/RMovedNumbers.h"
+#include "dsp/RModulatedNumbers.h"
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
 #include "platform/RLock.h"
@@ -87,7 +87,7 @@ public:
     REnvelope envelopeAttack;
     REnvelope envelopeRelease;
 
-    RMovedNumbers<RADSRSettings> moved;
+    RModulatedNumbers<RADSRSettings> moved;
 
     double sampleRate = 44100;
     // The owner's lock. Hold it while using the envelope or changing the drawn curves.

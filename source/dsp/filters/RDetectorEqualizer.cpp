@@ -70,7 +70,7 @@ void RDetectorEqualizer::Prepare(double sampleRate) {
 
     equalizer.sampleRate = sampleRate;
     equalizer.gainScale = 1;
-    equalizer.automation.TakeAsSent();
+    equalizer.automation.MarkAsSent();
     equalizer.UpdateFilters();
 }
 

@@ -162,7 +162,7 @@ void REqualizerParameters::SendChangedValues(int32_t band, int32_t firstKind, in
     }
 }
 
-void REqualizerParameters::TakeAsSent() {
+void REqualizerParameters::MarkAsSent() {
     for (int32_t index = 0; index < count; ++index)
         lastSent[static_cast<size_t>(index)] = GetParameter(index);
 }

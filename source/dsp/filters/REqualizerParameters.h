@@ -29,7 +29,7 @@ public:
 
     // Sends those values of a band to the host that have changed since they were last sent.
     void SendChangedValues(int32_t band, int32_t firstKind, int32_t lastKind);
-    void TakeAsSent();  // call this if the host already knows the present values
+    void MarkAsSent();  // call this if the host already knows the present values
 
     std::function<void(int32_t index, double value)> sendAutomation;  // empty without a host
 

@@ -28,13 +28,13 @@ struct RBiquadMemory {
 // isn't subtracted. But near half the sample rate, g = sqrt(L / H) = tan(pi cutoff / sample rate) makes it
 // many times larger than their charge. So if g falls to less than half, it is subtracted, except for twice
 // the amount that the new g gives.
-class RBiquadMove {
+class RBiquadMemoryConverter {
 public:
     struct Poles {
         double a1, a2;
     };
 
-    [[gnu::always_inline]] RBiquadMove(const Poles& from, const Poles& to) {
+    [[gnu::always_inline]] RBiquadMemoryConverter(const Poles& from, const Poles& to) {
         const double low = GetLow(from), high = GetHigh(from);
         const double nextLow = GetLow(to), nextHigh = GetHigh(to);
         const double gRatio = std::sqrt((nextLow * high) / (nextHigh * low));  // new g / old g
@@ -91,7 +91,7 @@ public:
     // Does nothing if the design has not changed.
     [[gnu::always_inline]] void SetDesign(const RAudioFilters::Filter& next) {
         if (next == design) return;
-        RBiquadMove({-design.negA1, -design.negA2}, {-next.negA1, -next.negA2}).Apply(memory);
+        RBiquadMemoryConverter({-design.negA1, -design.negA2}, {-next.negA1, -next.negA2}).Apply(memory);
         design = next;
     }
 

@@ -253,7 +253,7 @@ void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const flo
         const double speed = isRising ? attackSpeed : state.releaseSpeed;
         double place = level.GetPlace(curve.scale);
         if (!curve.isSteady) {
-            const double haste = isRising ? GetAttackHaste(distance) : GetReleaseHaste(-distance);
+            const double haste = isRising ? GetAttackSpeedFactor(distance) : GetReleaseSpeedFactor(-distance);
             place += std::min(1.0, haste * speed) * (*targets - place);
             ++done;
         } else if (isRising) {
@@ -266,7 +266,7 @@ void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const flo
     state.level = level.Get();
 }
 
-double RAttackReleaseProcessor::GetAttackHaste(double distance) {
+double RAttackReleaseProcessor::GetAttackSpeedFactor(double distance) {
     switch (settings.attackMode) {
         case RAttackReleaseMode::Medium:
             return distance + 0.9;
@@ -277,7 +277,7 @@ double RAttackReleaseProcessor::GetAttackHaste(double distance) {
     }
 }
 
-double RAttackReleaseProcessor::GetReleaseHaste(double distance) {
+double RAttackReleaseProcessor::GetReleaseSpeedFactor(double distance) {
     switch (settings.releaseMode) {
         case RAttackReleaseMode::Fastest:
             return distance + 0.9;

@@ -93,8 +93,8 @@ private:
     void FollowPart(RFollowerChannelState& state, const float* power, int32_t count);
     void DetectPower(RFollowerChannelState& state, std::span<float> power) const;
     // Return the factor by which the level moves faster than set, given its distance from the target.
-    double GetAttackHaste(double distance);
-    double GetReleaseHaste(double distance);
+    double GetAttackSpeedFactor(double distance);
+    double GetReleaseSpeedFactor(double distance);
     double GetReleaseSamples(RFollowerChannelState& state) const;
 
     RFollowerSettings settings;

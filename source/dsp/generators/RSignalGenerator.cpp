@@ -102,12 +102,12 @@ void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
 
 // The working memory for computing tables, shared by all generators. Forty plug-ins have 160 generators, and
 // each needs this memory only for a moment.
-struct RSignalGenerator::Workshop {
-    static Workshop& Get() {
-        static Workshop shop;
-        return shop;
+struct RSignalGenerator::ScratchBuffers {
+    static ScratchBuffers& Get() {
+        static ScratchBuffers buffers;
+        return buffers;
     }
-    Workshop() { smoother.Prepare(widestSmoothing, length); }
+    ScratchBuffers() { smoother.Prepare(widestSmoothing, length); }
 
     void RenderEnvelope(const REnvelope& envelope, Cycle& cycle) {
         computer.BuildFromPoints(envelope);
@@ -153,30 +153,30 @@ void RSignalGenerator::ResetSettings() {
 
 void RSignalGenerator::ComputeTable() {
     const RSynchronizerLock guard(lock);
-    Workshop& shop = Workshop::Get();
-    const RSynchronizerLock shopGuard(shop.lock);
+    ScratchBuffers& buffers = ScratchBuffers::Get();
+    const RSynchronizerLock buffersGuard(buffers.lock);
     // Reserve memory for disabled curves, too, because a host may enable them while audio is running.
     for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
-        shop.computer.Reserve(curve->points.size());
+        buffers.computer.Reserve(curve->points.size());
     const double position = Limit(shapePosition, 0, RLastSignalGeneratorShape);
     // Write only if the value changes, because hosts may be reading it.
     if (position != shapePosition) RWriteField(shapePosition, position);
-    moved.ApplyTo(shop.heard = *this);
-    const RSignalGeneratorShaping& heard = shop.heard;
-    Cycle& work = shop.work;
+    moved.ApplyTo(buffers.heard = *this);
+    const RSignalGeneratorShaping& heard = buffers.heard;
+    Cycle& work = buffers.work;
     if (mode == RSignalGeneratorMode::Harmonics) {
         harmonics.Synthesize(work.data());
     } else {
-        MixLayers(shop);
-        heard.operations.ApplyOperations(work.data(), shop.scratchA.data(), shop.scratchB.data(),
-                                         shop.computer);
+        MixLayers(buffers);
+        heard.operations.ApplyOperations(work.data(), buffers.scratchA.data(), buffers.scratchB.data(),
+                                         buffers.computer);
         if (heard.smoothness > 0) {
-            shop.smoother.SetWidth(heard.smoothness * widestSmoothing);
-            shop.smoother.Apply(work);
+            buffers.smoother.SetWidth(heard.smoothness * widestSmoothing);
+            buffers.smoother.Apply(work);
         }
         const float peak = std::max(RSimdMaxMagnitude(work.data(), length), 0.1f);
         RVecMulConstInPlaceFloat(1 / peak, work.data(), length);
-        heard.operations.ApplyValueCurve(work.data(), shop.computer);
+        heard.operations.ApplyValueCurve(work.data(), buffers.computer);
     }
     std::copy(work.begin(), work.end(), table.begin());
     table.back() = table.front();
@@ -184,10 +184,10 @@ void RSignalGenerator::ComputeTable() {
 
 // Layers that are completely covered by others aren't computed. If there are only steps above the envelope,
 // they are added to what their depth leaves of it, because they are already scaled by their depth.
-void RSignalGenerator::MixLayers(Workshop& shop) {
-    const RSignalGeneratorShaping& heard = shop.heard;
-    Cycle& work = shop.work;
-    Cycle& scratch = shop.scratchA;
+void RSignalGenerator::MixLayers(ScratchBuffers& buffers) {
+    const RSignalGeneratorShaping& heard = buffers.heard;
+    Cycle& work = buffers.work;
+    Cycle& scratch = buffers.scratchA;
     if (customSample.empty()) customSampleDepth = 0;
     if (CoversAll(customSampleDepth)) {
         work = customSample;
@@ -196,7 +196,7 @@ void RSignalGenerator::MixLayers(Workshop& shop) {
     if (!IsHeard(customSampleDepth)) {
         if (CoversAll(heard.stepDepth)) return heard.steps.RenderSteps(work.data(), heard.stepDepth);
         if (CoversAll(heard.envelopeDepth)) {
-            shop.RenderEnvelope(envelope, work);
+            buffers.RenderEnvelope(envelope, work);
             if (!IsHeard(heard.stepDepth)) return;
             heard.steps.RenderSteps(scratch.data(), heard.stepDepth);
             RSimdMulAdd(scratch.data(), work.data(), length, static_cast<float>(1 - heard.stepDepth));
@@ -205,7 +205,7 @@ void RSignalGenerator::MixLayers(Workshop& shop) {
     }
     MorphShapes(work, heard.shapePosition);
     if (IsHeard(heard.envelopeDepth) && !CoversAll(heard.stepDepth)) {
-        shop.RenderEnvelope(envelope, scratch);
+        buffers.RenderEnvelope(envelope, scratch);
         Cover(work, scratch, heard.envelopeDepth);
     }
     if (IsHeard(heard.stepDepth)) {
@@ -223,8 +223,8 @@ void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {
 bool RSignalGenerator::UpdateIfPending() {
     if (!updatePending) return false;
     const auto held = RSynchronizerLock::Try(lock);
-    const auto heldShop = RSynchronizerLock::Try(Workshop::Get().lock);
-    if (!held || !heldShop) return false;
+    const auto heldBuffers = RSynchronizerLock::Try(ScratchBuffers::Get().lock);
+    if (!held || !heldBuffers) return false;
     updatePending = false;
     if (harmonicsPending.exchange(false)) AnalyzeSamplePitch();
     ComputeTable();

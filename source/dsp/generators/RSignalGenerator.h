@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "dsp/RMovedNumbers.h"
+#include "dsp/RModulatedNumbers.h"
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/generators/RSignalGeneratorHarmonics.h"
 #include "dsp/generators/RSignalGeneratorOperations.h"
@@ -12,7 +12,7 @@
 #include "dsp/generators/RStepSequence.h"
 #include "platform/RLock.h"
 #include "values/REnumNames.h"
-#include "values/RPresetPlace.h"
+#include "values/RPresetReference.h"
 #include "values/RStoreContext.h"
 
 enum class RSignalGeneratorMode : int32_t { Normal, Harmonics };
@@ -99,13 +99,13 @@ public:
     void Save(RXMLItem& item);
     void Load(RXMLItem& item);
 
-    RPresetPlace currentPreset;
-    RMovedNumbers<RSignalGeneratorShaping> moved;
+    RPresetReference currentPreset;
+    RModulatedNumbers<RSignalGeneratorShaping> moved;
     mutable RLock lock;
 
 private:
-    struct Workshop;
-    void MixLayers(Workshop& shop);
+    struct ScratchBuffers;
+    void MixLayers(ScratchBuffers& buffers);
 
     Cycle table = Cycle(tableLength + 1);
     std::atomic<bool> updatePending = false;

@@ -27,7 +27,7 @@ void AddNames(RControl& simple, RAudioEffectPluginToAudioPluginAdapter& plugin) 
     for (int32_t preset = 0; preset < presets.Count(); ++preset)
         names.push_back(presets.GetName(preset));
     auto& scroller = simple.Add<RScroller>("Presets", RStretch{false, true}, RControlType::Empty);
-    RPlace(scroller);
+    RPlaceInLayout(scroller);
     auto& tabs = scroller.contents.Add<RSettingsTabs>("Selector", std::move(names));
     tabs.minimalClientSize = {170, presets.Count() * rowHeight};
     scroller.contents.AddLayout<RLayoutTop>().AddControl(tabs);
@@ -80,7 +80,7 @@ RControl& RAddActivePresets(RControl& parent, RAudioEffectPluginToAudioPluginAda
     auto& pages = parent.AddLayout<RLayoutSwitch>();
     pages.AddControl(simple);
     pages.AddControl(whole);
-    RKeepShown(parent, [&plugin, &pages, &simple, &whole] {
+    RUpdateOnRefresh(parent, [&plugin, &pages, &simple, &whole] {
         RPanel& shown = plugin.GetActivePresets().isWholeEditorShown ? whole : simple;
         if (!shown.IsVisible()) pages.SelectControl(&shown);
     });

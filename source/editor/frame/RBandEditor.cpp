@@ -28,8 +28,8 @@ RBandEditor::RBandEditor(RControl& newParent, const RString& newName, RTalvoreAu
     AddMeters(top, levels);
     AddGraph(top);
     AddPanels();
-    RKeepShown(*this, [this] { Show(); });
-    plugin.GetParameterDisplay().changed.Connect(this, &RBandEditor::OnParameters);
+    RUpdateOnRefresh(*this, [this] { Show(); });
+    plugin.GetParameterNotifier().changed.Connect(this, &RBandEditor::OnParameters);
 }
 
 void RBandEditor::AddMeters(RControl& area, RSoundLevels& levels) {
@@ -163,7 +163,7 @@ void RBandEditor::ShowPanel(int32_t band) {
                                             band);
         pages->AddControl(*panel);
     }
-    if (GetWindow().IsRealised()) panel->FitToContents();
+    if (GetWindow().CanUpdate()) panel->FitToContents();
     pages->SelectControl(panel);
 }
 

@@ -4,7 +4,7 @@
 #include "editor/frame/RBandEditor.h"
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RShowMenu.h"
 #include "streams/RClipboard.h"
@@ -16,7 +16,7 @@ namespace {
 class Commands {
 public:
     Commands(RBandEditor& bandEditor, RTalvoreAudioEffectPlugin& editedPlugin, int32_t itsBand)
-        : editor(bandEditor), plugin(editedPlugin), band(itsBand), subject(editor) {}
+        : editor(bandEditor), plugin(editedPlugin), band(itsBand), guard(editor) {}
 
     void Insert(double logFrequency, bool isBelow) const {
         if (!Exists() || plugin.GetBands().Count() == RBands::maximalCount) return;
@@ -70,7 +70,7 @@ public:
 
 private:
     static int32_t GetFormat() { return RRegisterClipboardFormat("RMultiBandBandSettings"); }
-    bool Exists() const { return subject.Check() && band < plugin.GetBands().Count(); }
+    bool Exists() const { return guard.Check() && band < plugin.GetBands().Count(); }
     void Reset(RPluginParameter RBand::*parameter, int32_t first, int32_t end) const {
         plugin.ChangeBands([&](RBands& bands) {
             for (int32_t each = first; each < end; ++each)
@@ -81,7 +81,7 @@ private:
     RBandEditor& editor;
     RTalvoreAudioEffectPlugin& plugin;
     int32_t band;
-    RSubject subject;
+    RStaleAnswerGuard guard;
 };
 
 }  // namespace

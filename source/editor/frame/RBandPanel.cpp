@@ -6,7 +6,7 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "streams/RClipboard.h"
 
 namespace {
@@ -30,7 +30,7 @@ RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudi
       plugin(editedPlugin),
       band(itsBand),
       presets(plugin.MakeBandPresets(band)),
-      chance(plugin.MakeBandChance(band)) {
+      randomizer(plugin.MakeBandRandomizer(band)) {
     AddCaption();
     SetPlugin(plugin.GetBands()[band].host);
 }
@@ -40,7 +40,7 @@ void RBandPanel::AddCaption() {
     SetHelp(RTranslate(
         "<name>Band panel</name> contains parameters of particular band. You can select a band using the "
         "selector above."));
-    RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(chance); })
+    RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(randomizer); })
         .Help(RString(randomHelp))
         .EndGroup();
     RAddCaptionButton(*this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); })

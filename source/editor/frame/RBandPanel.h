@@ -24,5 +24,5 @@ private:
     RTalvoreAudioEffectPlugin& plugin;
     const int32_t band;
     RPresetManager presets;
-    RChance chance;
+    RRandomizer randomizer;
 };

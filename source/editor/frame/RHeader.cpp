@@ -8,7 +8,7 @@
 #include "gui/controls/stml/RSTML.h"
 #include "gui/forms/RRows.h"
 #include "gui/forms/RShowMenu.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "module/RModule.h"
 
 namespace {
@@ -47,7 +47,7 @@ void AddChannelMode(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapte
         ShowChannelModes(editor, plugin);
     }).Help(RModule::LoadDocumentation("FChannelMode"));
     button.minimalClientSize.width = 36;
-    RKeepShown(button, [&editor, &button, mode = RLinkChannelMode(plugin)] {
+    RUpdateOnRefresh(button, [&editor, &button, mode = RLinkChannelMode(plugin)] {
         const RString& present = RGetText(static_cast<RChannelMode>(mode.get())).shortName;
         if (button.GetContent()->text == present) return;
         button.SetContent(RContentDataRef::FromText(present));
@@ -64,7 +64,7 @@ void RFillHeader(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& 
         RFormat("<p singleline=1>{0} <normal>({1})", RSTML::Escape(name), RMainMenu::ownVersion)));
     editor.SetHelp(RModule::LoadDocumentation(name));
 
-    RAddCaptionButton(editor, "random", "Random", {}, [&plugin] { RPressRandom(plugin.GetChance()); })
+    RAddCaptionButton(editor, "random", "Random", {}, [&plugin] { RPressRandom(plugin.GetRandomizer()); })
         .Help(RModule::LoadDocumentation("FPluginRandom"))
         .EndGroup();
     RAddPresetButtons(editor, plugin.GetPresets()).Help(RModule::LoadDocumentation("FPresets"));

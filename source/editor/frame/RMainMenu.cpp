@@ -10,7 +10,7 @@
 #include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RShowMenu.h"
-#include "gui/presets/RNoteForms.h"
+#include "gui/presets/RFeedbackForms.h"
 #include "module/RConfiguration.h"
 #include "streams/RFile.h"
 #include "streams/net/RHTTPStream.h"
@@ -70,7 +70,7 @@ void RMainMenu::Show() {
     rows.push_back({.title = "Contact support",
                     .info = "Lets you write a message to Talvore.",
                     .icon = RStdIcon::Pencil,
-                    .choose = [this] { RWriteNote(editor, plugin.GetProductName()); },
+                    .choose = [this] { RShowFeedbackForm(editor, plugin.GetProductName()); },
                     .isShown = !host.IsEmpty()});
     rows.push_back({.title = "Mail support",
                     .info = tell("Opens {0} in your mail client.", address),
@@ -82,7 +82,7 @@ void RMainMenu::Show() {
 
 void RMainMenu::SetDefaultEditorSize() {
     editor.StoreSizeAsDefault();
-    RTell(editor, "Default editor size has successfully been set.");
+    RShowInformation(editor, "Default editor size has successfully been set.");
 }
 
 void RMainMenu::ResetDefaultEditorSize() {
@@ -93,7 +93,7 @@ void RMainMenu::ResetDefaultEditorSize() {
     RConfiguration::RemoveDefaultEditorSize(plugin.GetProductName());
     RResetStyle();
     editor.ApplyDefaultSize();
-    RTell(editor, "Default editor size and style have been reverted to original settings.");
+    RShowInformation(editor, "Default editor size and style have been reverted to original settings.");
 }
 
 void RMainMenu::OfferFactorySettings() {
@@ -109,7 +109,7 @@ void RMainMenu::SetDefaultSettings() {
     RXMLItem present("Settings");
     plugin.Store(RStoreContext::Save(present));
     RConfiguration::SetDefaultSettings(present);
-    RTell(editor, "Default settings have successfully been set.");
+    RShowInformation(editor, "Default settings have successfully been set.");
 }
 
 void RMainMenu::SetEditorMode(REditorMode mode) {
@@ -138,7 +138,7 @@ void RMainMenu::CheckForUpdates() {
         return progress.Run<RString>(
             [host = RWebSettings::host](const auto&) { return FindNewestVersion(host); });
     }();
-    if (newest.EqualsNoCase(ownVersion)) return RTell(editor, "No new updates have been found.");
+    if (newest.EqualsNoCase(ownVersion)) return RShowInformation(editor, "No new updates have been found.");
     if (RAsk(editor,
              RFormat(RTranslate("There is a newer version {0} available. Would you like to proceed to "
                                 "the download page?"),

@@ -117,7 +117,7 @@ private:
 void RAddMasterRow(RControl& parent, const RParameterRows& rows, RTalvoreAudioEffectPlugin& plugin) {
     parent.AddLayout<RLayoutBottom>();
     RPanel& area = RAddPanel(parent, "master");
-    area.layoutBorder.x = 6;  // aligns its knobs with those of the band below
+    area.layoutMargin.x = 6;  // aligns its knobs with those of the band below
     Builder builder(area, rows, plugin);
     builder.AddLevel("DryWet.Editor", "Wet", &RMixSettings::wet,
                      "<name>Wet</name> defines amount of processed signal passed to the output.");

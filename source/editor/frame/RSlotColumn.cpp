@@ -58,7 +58,7 @@ void RAddSlotColumn(RControl& editor, RAudioEffectPluginToAudioPluginAdapter& pl
     for (int32_t slot = 0; slot < RAudioEffectPluginToAudioPluginAdapter::slotCount; ++slot)
         names.push_back(RString::FromChar(static_cast<char16_t>(u'A' + slot)));
     auto& slots = column.Add<RSettingsTabs>("presets", std::move(names));
-    RPlace(slots);
+    RPlaceInLayout(slots);
     RBind(slots, {[&plugin] { return plugin.GetSlot(); },
                   [&plugin](double slot) { plugin.SelectSlot(static_cast<int32_t>(slot)); }})
         .Help(RModule::LoadDocumentation("FAHPresets"));

@@ -13,8 +13,8 @@
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/modulation/RMakeChannelValue.h"
-#include "gui/forms/RAnswers.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/forms/ROkCancelButtons.h"
+#include "gui/presets/RPresetButtons.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 
@@ -85,7 +85,7 @@ RPanel& AddSwitchedPanel(RWindow& window, const RString& name, const RString& ca
                          const RSetting& isOn) {
     RPanel& panel = RAddPanel(window, name, caption, help);
     RAddCaptionSwitch(panel, "Enable", "Enable", {}, isOn).EndGroup();
-    RKeepShown(panel, [&panel, isOn] { panel.SetContentsEnabled(isOn.get() != 0); });
+    RUpdateOnRefresh(panel, [&panel, isOn] { panel.SetContentsEnabled(isOn.get() != 0); });
     return panel;
 }
 
@@ -122,18 +122,18 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginT
         presetSwitch.isEnabled));
     RAddOk(*this).SetFocus();  // in a list, Enter would switch a row off
 
-    RKeepShown(*this, [this, &plugin, stamp = plugin.GetStamp()]() mutable {
+    RUpdateOnRefresh(*this, [this, &plugin, stamp = plugin.GetStamp()]() mutable {
         const auto present = plugin.GetStamp();
         if (std::exchange(stamp, present) != present) EndLearning();  // the rows show another slot now
         modulation.midi.isLearning =
             controllers->IsLearning() || notes->IsLearning() || isPresetSwitchLearning;
     });
     onClose.Connect(this, &RMIDISettingsWindow::EndLearning);
-    modulation.midi.controllerHeard.Connect(this, &RMIDISettingsWindow::HearController);
-    modulation.midi.noteHeard.Connect(this, &RMIDISettingsWindow::HearNote);
+    modulation.midi.controllerHeard.Connect(this, &RMIDISettingsWindow::OnControllerHeard);
+    modulation.midi.noteHeard.Connect(this, &RMIDISettingsWindow::OnNoteHeard);
     modulation.changed.Connect(this, &RWindow::Refresh);
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
-    plugin.GetParameterDisplay().changed.Connect(this, &RWindow::Refresh);
+    plugin.GetParameterNotifier().changed.Connect(this, &RWindow::Refresh);
 }
 
 RMIDISettingsWindow::~RMIDISettingsWindow() {
@@ -235,17 +235,17 @@ void RMIDISettingsWindow::LearnController(int32_t row) {
     Refresh();
 }
 
-void RMIDISettingsWindow::HearController(const ROnItemParams<RMIDIControllers::Heard>& heard) {
+void RMIDISettingsWindow::OnControllerHeard(const ROnItemParams<RMIDIControllers::Heard>& heard) {
     controllers->Learn(heard.item);
     if (isPresetSwitchLearning) {
         presetSwitch.channel = heard.item.channel;
         presetSwitch.controller = heard.item.number;
-        NoteEdit();
+        MarkEdited();
     }
     Refresh();
 }
 
-void RMIDISettingsWindow::HearNote(const ROnItemParams<RMIDIControllers::Heard>& heard) {
+void RMIDISettingsWindow::OnNoteHeard(const ROnItemParams<RMIDIControllers::Heard>& heard) {
     notes->Learn(heard.item);
     Refresh();
 }

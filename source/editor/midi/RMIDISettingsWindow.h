@@ -21,8 +21,8 @@ private:
     void FillNotes(RPanel& panel);
     void FillPresetSwitch(RPanel& panel);
 
-    void HearController(const ROnItemParams<RMIDIControllers::Heard>& heard);
-    void HearNote(const ROnItemParams<RMIDIControllers::Heard>& heard);
+    void OnControllerHeard(const ROnItemParams<RMIDIControllers::Heard>& heard);
+    void OnNoteHeard(const ROnItemParams<RMIDIControllers::Heard>& heard);
     void EndLearning();
 
     RModulation& modulation;

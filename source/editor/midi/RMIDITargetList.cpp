@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "editor/targets/RMakeTargetContent.h"
 #include "editor/targets/RSelectParameter.h"
-#include "editor/targets/RShowTarget.h"
 #include "editor/targets/RTargetSettings.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -37,7 +37,7 @@ public:
         return !isSame;
     }
 
-    RContentDataRef GetContent() const override { return RShowTarget(text, target.isEnabled.IsOn()); }
+    RContentDataRef GetContent() const override { return RMakeTargetContent(text, target.isEnabled.IsOn()); }
 
 private:
     RMIDITargetList& list;
@@ -59,7 +59,7 @@ void RMIDITargetList::ShowRows() {
         lines.push_back(std::make_shared<Line>(*this, *row.target));
     SetItems(std::move(lines));
     onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
-    RKeepShown(*this, [this] {
+    RUpdateOnRefresh(*this, [this] {
         const RSynchronizerLock guard(modulation.editorLock);
         bool isNew = false;
         for (size_t place = 0; place < rows.size(); ++place)

@@ -21,7 +21,7 @@ public:
     // note.
     template <class Rows, class Target>
     RMIDITargetList(RControl& newParent, const RString& newName, RModulation& itsModulation, Rows& targets,
-                    RLiveValue<int32_t> Target::*number)
+                    RAtomicValue<int32_t> Target::*number)
         : RListBox(newParent, newName), modulation(itsModulation) {
         for (Target& target : targets)
             rows.push_back({&target, &(target.*number)});
@@ -53,7 +53,7 @@ public:
 private:
     struct Row {
         RMIDITarget* target;
-        RLiveValue<int32_t>* number;
+        RAtomicValue<int32_t>* number;
         bool isLearning = false;
     };
     class Line;

@@ -81,7 +81,7 @@ void RModulatorPages::AddFrequency(RPanel& page) {
     group.AddItem(RContentDataRef::FromText(RTranslate("Disabled")));
     for (int32_t number = 1; number <= RLFO::phaseGroupCount; ++number)
         group.AddItem(RContentDataRef::FromText(RString::FromInteger(number)));
-    RPlace(group, "Sync group");
+    RPlaceInLayout(group, "Sync group");
     grid.SetColumnSpan(group, 2);
     RBind(group, modulator.phaseSyncGroup)
         .Help(

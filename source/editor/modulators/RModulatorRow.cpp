@@ -10,7 +10,7 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RRows.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 
 namespace {
 
@@ -37,7 +37,7 @@ public:
         line.AddControl(AddModulator(last, RModulation::modulatorCount - 1));
         line.AddControl(AddMenuButton(last));
 
-        RKeepShown(*this, [this] { CloseLearning(); });
+        RUpdateOnRefresh(*this, [this] { CloseLearning(); });
         modulation.changed.Connect(this, [](ModulatorRow& row) { row.GetWindow().Refresh(); });
     }
 
@@ -50,7 +50,7 @@ private:
             "lfo" + number, modulator,
             RLearnerButton::Use{.getName = [index] { return RModulatorWindow::GetTitle(index); },
                                 .open = [this, place, index] { windows[place].Show(this, plugin, index); },
-                                .isAwake = [this] { return modulation.areModulatorsEnabled; }});
+                                .isHighlighted = [this] { return modulation.areModulatorsEnabled; }});
         button.minimalClientSize.width = 86;
         button.SetHelp(RTranslate(buttonHelp));
 

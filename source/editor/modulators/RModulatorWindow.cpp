@@ -9,7 +9,7 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "module/RModule.h"
 
 namespace {
@@ -79,7 +79,7 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudio
       rows(*this, modulation.plugin),
       pages(rows, modulation, modulator),
       presets(RMakeModulatorPresets(modulation, modulator)),
-      chance(RMakeModulatorChance(plugin, modulator)) {
+      randomizer(RMakeModulatorRandomizer(plugin, modulator)) {
     savesStateOfChildren = false;     // the controls show the modulator's own settings
     sizing.growsToPreferred = false;  // the minimal size is large enough
     RRemember(*this);
@@ -88,7 +88,7 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudio
     AddLayout<RLayoutHorizontal>();
     AddModes();
     AddTargets();
-    RKeepShown(*this, [this] { RefreshOwnedWindows(); });
+    RUpdateOnRefresh(*this, [this] { RefreshOwnedWindows(); });
     modulation.changed.Connect(this, &RWindow::Refresh);
 }
 
@@ -101,7 +101,7 @@ void RModulatorWindow::RefreshOwnedWindows() {
 }
 
 void RModulatorWindow::AddCaptionButtons() {
-    const RRow random = RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(chance); })
+    const RRow random = RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(randomizer); })
                             .Help(RString(randomHelp))
                             .EndGroup();
     RDisableWithoutPresets(random.control, presets);
@@ -155,7 +155,7 @@ void RModulatorWindow::AddTargets() {
                 "button for example."));
     list.minimalClientSize.width = 250;
     list.minimalVisibleRows = 8;
-    RPlace(list);
+    RPlaceInLayout(list);
     panel.AddLayout<RLayoutGrid>(2);
     list.AddParameterRow(panel).Help(
         "<name>Parameter</name> defines target parameter being modulated. The set contains all automatable "

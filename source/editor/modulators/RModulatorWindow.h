@@ -24,5 +24,5 @@ private:
     const RParameterRows rows;
     RModulatorPages pages;
     RPresetManager presets;
-    RChance chance;
+    RRandomizer randomizer;
 };

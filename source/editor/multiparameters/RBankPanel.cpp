@@ -50,7 +50,7 @@ RBankPanel::RBankPanel(RControl& newParent, const RString& newName,
     scroller = &panel.Add<RScroller>("Scroller", RStretch{true, true});
     scroller->contents.AddLayout<RLayoutHorizontal>();
     panel.SetClientControl(scroller);
-    RKeepShown(*this, [this] { ShowBanks(); });
+    RUpdateOnRefresh(*this, [this] { ShowBanks(); });
 }
 
 void RBankPanel::AddTools(RPanel& panel) {
@@ -104,7 +104,7 @@ void RBankPanel::AddColumn() {
     auto& header = panel.Add<RColorBox>("header", std::move(title));
     header.ownColor = RColor{10, 110, 16, 255};
     header.alpha = 0;
-    RPlace(header);
+    RPlaceInLayout(header);
 
     auto& values = panel.Add<RPanel>("values", false);
     columns.push_back({&panel, &header, &values, {}});
@@ -131,7 +131,7 @@ void RBankPanel::AddColumn() {
 void RBankPanel::AddBankButton(const Column& column, const RString& name, RContentDataRef content,
                                const RString& help, void (RBankPanel::*press)(int32_t bank)) {
     auto& button = column.panel->Add<RButton>(name, std::move(content));
-    RPlace(button);
+    RPlaceInLayout(button);
     const auto bank = static_cast<int32_t>(columns.size()) - 1;
     RBindPress(button, [this, bank, press] { (this->*press)(bank); }).Help(help);
 }
@@ -144,7 +144,7 @@ void RBankPanel::AddCell(Column& column) {
     auto& cell = column.values->Add<RValueButton>(
         "target" + RString::FromInteger(static_cast<int64_t>(column.cells.size()) + 1), value);
     cell.savesState = false;
-    RPlace(cell);
+    RPlaceInLayout(cell);
     column.cells.push_back({&cell});
 }
 
@@ -154,13 +154,13 @@ void RBankPanel::ShowBanks() {
     if (multiParameter.mode != RMultiParameterMode::Banks) return;
     const Size present{static_cast<size_t>(multiParameter.bankCount.Get()),
                        static_cast<size_t>(multiParameter.Count())};
-    if (std::exchange(shown, present) != present) MakeRoom();
+    if (std::exchange(shown, present) != present) AddMissingCells();
     for (size_t bank = 0; bank < shown.banks; ++bank)
         ShowCells(columns[bank]);
     ShowShares();
 }
 
-void RBankPanel::MakeRoom() {
+void RBankPanel::AddMissingCells() {
     {
         const RWindowUpdateSuspender suspender(GetWindow());
         while (columns.size() < shown.banks)
@@ -174,7 +174,7 @@ void RBankPanel::MakeRoom() {
                 column.cells[place].control->SetVisible(place < shown.targets);
         }
     }
-    if (!GetWindow().IsRealised()) return;
+    if (!GetWindow().CanUpdate()) return;
     scroller->contents.FitToContents();
     scroller->Actualise();
 }
@@ -290,7 +290,7 @@ void RBankPanel::BalanceLoudness() {
     RRestoreAutoGainAfter(progress, plugin);
     for (int32_t bank = 0; bank < multiParameter.bankCount; ++bank) {
         Load(bank);
-        RListenForGain(progress, plugin, milliseconds);
+        RMeasureAndSetGain(progress, plugin, milliseconds);
         Save(bank);
     }
 }

@@ -46,7 +46,7 @@ private:
     void AddCell(Column& column);
 
     void ShowBanks();
-    void MakeRoom();
+    void AddMissingCells();
     void ShowCells(Column& column);
     void ShowShares();
 

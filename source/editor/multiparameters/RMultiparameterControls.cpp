@@ -59,7 +59,7 @@ RRow RBindMultiparameter(RButton& button, RMultiParameter& moved) {
         return moved.mode == RMultiParameterMode::Switch && value >= 0.5;
     };
     const auto isTriggered = std::make_shared<bool>(false);
-    RKeepShown(button, [&button, &moved, isTriggered] {
+    RUpdateOnRefresh(button, [&button, &moved, isTriggered] {
         if (!*isTriggered || moved.value.value.Get() >= 0.5) return;
         *isTriggered = false;
         Tell(button, moved);

@@ -15,7 +15,7 @@
 RMultiparameterPanel::RMultiparameterPanel(RControl& newParent, const RString& newName,
                                            RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
     : RPanel(newParent, newName, false), plugin(editedPlugin) {
-    RKeepShown(*this, [this] { Show(); });
+    RUpdateOnRefresh(*this, [this] { Show(); });
 }
 
 std::vector<RMultiparameterPanel::Entry> RMultiparameterPanel::FindEntries() const {
@@ -43,7 +43,7 @@ void RMultiparameterPanel::Show() {
         AddLayout<RLayoutVertical>();
         Fill(*shown);
     }
-    if (!GetWindow().IsRealised()) return;
+    if (!GetWindow().CanUpdate()) return;
     FitToContents();
     GetWindow().UpdateMinimalSize();
     GetWindow().Update();

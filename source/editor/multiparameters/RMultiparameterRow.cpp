@@ -31,7 +31,7 @@ public:
         auto& columns = AddLayout<RLayoutTop>();
         for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
             columns.AddControl(AddMultiparameter(index));
-        RKeepShown(*this, [this] { CloseLearning(); });
+        RUpdateOnRefresh(*this, [this] { CloseLearning(); });
         plugin.GetModulation().changed.Connect(
             this, [](const MultiparameterRow& self) { self.GetWindow().Refresh(); });
     }
@@ -51,7 +51,7 @@ private:
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
                 .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
                             "controllers and multiparameters that move it go on doing so."});
-        RKeepShown(button, [&button, &shown, info = RString("?")]() mutable {
+        RUpdateOnRefresh(button, [&button, &shown, info = RString("?")]() mutable {
             const RString present = RGetMultiparameterInfo(shown);
             if (std::exchange(info, present) != present)
                 button.SetHelp(present + (present.IsEmpty() ? RString() : RString("<p/>")) +
@@ -79,7 +79,7 @@ private:
         power.SetSwitchedContent(RContentDataRef({.image = RStdIcon::Enable}));
         RBindMultiparameter(power, shown);
         pages.AddControl(power);
-        RKeepShown(editors, [&shown, &pages, &slider, &power] {
+        RUpdateOnRefresh(editors, [&shown, &pages, &slider, &power] {
             RControl& page = shown.IsSwitch() ? static_cast<RControl&>(power) : slider;
             if (!page.IsVisible()) pages.SelectControl(&page);
         });
@@ -127,5 +127,5 @@ private:
 }  // namespace
 
 void RAddMultiparameterRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin) {
-    RPlace(parent.Add<MultiparameterRow>("multiparameters", plugin));
+    RPlaceInLayout(parent.Add<MultiparameterRow>("multiparameters", plugin));
 }

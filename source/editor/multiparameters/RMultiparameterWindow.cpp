@@ -61,7 +61,7 @@ RTextSetting RMultiparameterWindow::Link(RString RMultiParameter::*text) {
 }
 
 template <class T>
-RSetting RMultiparameterWindow::Link(RLiveValue<T>& setting) {
+RSetting RMultiparameterWindow::Link(RAtomicValue<T>& setting) {
     return {[&setting] { return static_cast<double>(setting.Get()); },
             [this, &setting](double number) {
                 plugin.GetModulation().Change([&] { setting = static_cast<T>(number); });
@@ -118,7 +118,7 @@ void RMultiparameterWindow::AddSwitchTime(RPanel& panel) {
     RPluginParameter& time = multiParameter.switchTime;
     auto& slider = panel.Add<RTracker>(
         "SwitchTime", std::make_shared<REditedParameter>(time.value, plugin.GetParameters().Find(time)));
-    RPlace(slider, "Switch time");
+    RPlaceInLayout(slider, "Switch time");
     static_cast<RLayoutGrid&>(*panel.GetLayouts().back()).SetColumnSpan(slider, 3);
     rows.Bind(slider, time)
         .Help(
@@ -162,7 +162,7 @@ void RMultiparameterWindow::FillParameters(RPanel& panel) {
     list.AddSettings(normal);
     auto& banks = panel.Add<RBankPanel>("Bank", plugin, multiParameter, list);
     pages.AddControl(banks);
-    RKeepShown(panel, [this, &pages, &normal, &banks] {
+    RUpdateOnRefresh(panel, [this, &pages, &normal, &banks] {
         RPanel& page =
             multiParameter.mode == RMultiParameterMode::Banks ? static_cast<RPanel&>(banks) : normal;
         if (!page.IsVisible()) pages.SelectControl(&page);

@@ -21,7 +21,7 @@ private:
     // Link settings that other controls show as well, which are refreshed after each change.
     RTextSetting Link(RString RMultiParameter::*text);
     template <class T>
-    RSetting Link(RLiveValue<T>& setting);
+    RSetting Link(RAtomicValue<T>& setting);
     void EditInfo();
 
     RAudioEffectPluginToAudioPluginAdapter& plugin;

@@ -9,10 +9,10 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/stml/RSTML.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "gui/forms/RTellHost.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 namespace {
 
@@ -50,7 +50,7 @@ public:
     void PaintContent(RDrawer& drawer) override {
         const RRect& area = GetClientRect();
         const RPoint center = area.Center();
-        const RColor grid = RFade(drawer.GetColor(RStdColor::Blue), 170);
+        const RColor grid = RMultiplyAlpha(drawer.GetColor(RStdColor::Blue), 170);
         const auto draw = [&](RPoint from, RPoint to) {
             drawer.MoveTo(from);
             drawer.LineTo(to, grid, RColorOp::Alphablend);
@@ -68,7 +68,7 @@ public:
         char16_t letter = u'A';
         for (const RPoint corner : corners) {
             const RRect label{corner.x, corner.y, corner.x + width, corner.y + height};
-            drawer.FillRectangle(label, RFade(grid, 120), RColorOp::Alphablend);
+            drawer.FillRectangle(label, RMultiplyAlpha(grid, 120), RColorOp::Alphablend);
             drawer.AlignedTextOut(drawer.GetFont(), label, RString::FromChar(letter++),
                                   RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine,
                                   drawer.GetColor(RStdColor::Text), RColorOp::Alphablend);
@@ -76,7 +76,7 @@ public:
 
         const RColor ink = drawer.GetColor(RStdColor::Shape);
         const int32_t radius = GetRadius();
-        drawer.FillCircle(GetPoint(), radius, RFade(ink, 60), RColorOp::Alphablend);
+        drawer.FillCircle(GetPoint(), radius, RMultiplyAlpha(ink, 60), RColorOp::Alphablend);
         drawer.Circle(GetPoint(), radius, ink, RColorOp::Alphablend);
         drawer.FillCircle(GetPoint(), drawer.ScaleX(2), ink, RColorOp::Alphablend);
     }
@@ -131,7 +131,7 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAd
     SetClientControl(&square);
     square.onChange.Connect(this, [&square](RMorphWindow& self) {
         if (!self.IsOpen()) return;
-        RHoldEdit(square, self.plugin);
+        RBeginHostEdit(square, self.plugin);
         self.morph.Mix(square.x, square.y);
     });
     onClose.Connect(this, &RMorphWindow::UndoUnlessAccepted);

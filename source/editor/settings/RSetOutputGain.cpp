@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "editor/settings/RLinkSetting.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
 #include "presets/RPresetItems.h"
@@ -13,7 +13,7 @@ namespace {
 void Measure(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
     RRestoreAutoGainAfter(progress, plugin);
-    RListenForGain(progress, plugin, 4000);
+    RMeasureAndSetGain(progress, plugin, 4000);
 }
 
 // For preset designers. Gives all presets the same loudness.
@@ -38,7 +38,7 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     for (const RXMLItem* const preset : presets) {
         manager.LoadPreset(*preset);
         stamp = plugin.GetStamp();
-        RListenForGain(progress, plugin, 5000);
+        RMeasureAndSetGain(progress, plugin, 5000);
         manager.ReplacePreset({file, preset})();
     }
 }
@@ -52,10 +52,10 @@ void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioP
 
 // Scales the output gain by the average of the automatic gain. That is restarted first, because it remembers
 // earlier sounds. It adapts cautiously in the first two seconds, so they don't count.
-void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
-                    int32_t milliseconds) {
+void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
+                        int32_t milliseconds) {
     constexpr int32_t period = 100, carefulTime = 2000;
-    const RSubject subject(progress);
+    const RStaleAnswerGuard guard(progress);
     const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
     isOn.set(0);
     isOn.set(1);
@@ -68,7 +68,7 @@ void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAd
         sum += std::log(gain);
         ++count;
     }
-    if (subject.Check() && count > 0) plugin.ScaleOutput(std::exp(sum / count));
+    if (guard.Check() && count > 0) plugin.ScaleOutput(std::exp(sum / count));
 }
 
 void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {

@@ -32,7 +32,7 @@ RSettingsWindow::RSettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPl
         for (RControl* const row : panel->GetChildren()) {
             row->isPlastic = false;  // so that texts don't wrap
             if (dynamic_cast<RCheckBox*>(row) && row != panel->GetChildren().front())
-                row->layoutBorder.y = -1;
+                row->layoutMargin.y = -1;
         }
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
 }
@@ -66,11 +66,12 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                "Fixes host automation assignments. Note that it is a system global setting.",
                {&RConfiguration::GetAutomationCompatibilityMode, [this](bool isOn) {
                     RConfiguration::SetAutomationCompatibilityMode(isOn);
-                    RTell(*this,
-                          "The automation compatibility mode has been changed. You need to restart the "
-                          "plugin in order for the settings to change effect. Note that this setting should "
-                          "be disabled only if your host does not select correct parameters after updating "
-                          "the plugin.");
+                    RShowInformation(
+                        *this,
+                        "The automation compatibility mode has been changed. You need to restart the "
+                        "plugin in order for the settings to change effect. Note that this setting should "
+                        "be disabled only if your host does not select correct parameters after updating "
+                        "the plugin.");
                 }});
     RAddOption(panel, "TabletMode", "Tablet mode",
                "Enables better support for tablets at the expense of worse support for mouse.",
@@ -84,9 +85,10 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                "plugins.",
                {&RConfiguration::GetSurround, [this](bool isOn) {
                     RConfiguration::SetSurround(isOn);
-                    RTell(*this,
-                          "Please restart your host for the settings to take effect. You may also need to "
-                          "make your host rescan the plugins.");
+                    RShowInformation(
+                        *this,
+                        "Please restart your host for the settings to take effect. You may also need to "
+                        "make your host rescan the plugins.");
                 }});
     if (!product) return;
     RAddValue<RTracker>(panel, "DefaultBands", "Default bands",
@@ -104,7 +106,7 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
                          RLinkSetting(*product, &RMixSettings::slope))
         .Help("<name>Slope</name> defines how steeply the analog crossover separates the bands.")
         .EnableWhile([this] { return product->GetMix().crossover == RCrossoverKind::Analog; })
-        .control.layoutBorder.x = 32;
+        .control.layoutMargin.x = 32;
     // The filters of the next two crossovers have the same length at every sample rate, because hosts rely on
     // their latency.
     RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
@@ -152,7 +154,8 @@ void RSettingsWindow::FillProtection(RPanel& panel) {
 
 void RSettingsWindow::ExchangePresets() {
     const int32_t count = RExchangePresets(*this, plugin.GetPresets().GetStore());
-    RTell(*this, count > 0 ? RFormat(RTranslate("{0} presets have been added."), count)
-                           : RString("There are no new presets available. Note that presets are managed by "
-                                     "our administrators and this is done usually once a week."));
+    RShowInformation(
+        *this, count > 0 ? RFormat(RTranslate("{0} presets have been added."), count)
+                         : RString("There are no new presets available. Note that presets are managed by "
+                                   "our administrators and this is done usually once a week."));
 }

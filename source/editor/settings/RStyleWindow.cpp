@@ -6,19 +6,19 @@
 #include "foundation/RThrow.h"
 #include "foundation/texts/RStringList.h"
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/RStyle.h"
-#include "gui/controls/RSubject.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/dialogs/RFileDialog.h"
 #include "gui/editors/colors/RColorButton.h"
-#include "gui/forms/RAnswers.h"
 #include "gui/forms/RMessages.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RColorPresetPictures.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 #include "values/RUnitValues.h"
@@ -46,9 +46,9 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
     for (RWindow* const each : GetAll())
         if (each->IsOpen()) sizesBefore.emplace_back(each, each->GetSize());
     savesStateOfChildren = false;
-    RSubject::Set(*this, [] { return [] { return true; }; });  // the style doesn't depend on the song
+    RStaleAnswerGuard::Set(*this, [] { return [] { return true; }; });  // no song changes the style
     RRemember(*this);
-    RAddOkAndCancel(*this, {.takeBack = [this] { Cancel(); }});
+    RAddOkAndCancel(*this, {.cancel = [this] { Cancel(); }});
 }
 
 RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle)
@@ -120,7 +120,7 @@ void RStyleWindow::AddStyles() {
     list.minimalClientSize.width = 300;
     for (const RString& name : style.GetStyleNames())
         list.AddItem(std::make_shared<RStringListBoxItem>(name));
-    RPlace(list);
+    RPlaceInLayout(list);
     list.onSelectionChange.Connect(this, [&list](RStyleWindow& self) {
         RTry(self, [&] {
             const auto& chosen =
@@ -128,8 +128,8 @@ void RStyleWindow::AddStyles() {
             self.Set("Style", chosen.GetText());
         });
     });
-    RKeepShown(list,
-               [this, &list] { list.SetSelected(list.FindItemByText(GetSettings().GetAttribute("Style"))); });
+    RUpdateOnRefresh(
+        list, [this, &list] { list.SetSelected(list.FindItemByText(GetSettings().GetAttribute("Style"))); });
 }
 
 // A new size also changes the sliders themselves, so it is applied only when the mouse releases them.
@@ -141,13 +141,13 @@ void RStyleWindow::AddSizes() {
         const RString factor = RString::FromStaticText(setting);
         const auto value = std::make_shared<RValueStepPercents>(1.0, 0.8, 2.0);
         auto& tracker = panel.Add<RTracker>(RString::FromStaticText(name), value);
-        RPlace(tracker, RString::FromStaticText(label));
+        RPlaceInLayout(tracker, RString::FromStaticText(label));
         const auto apply = [this, &tracker, value, factor] {
             if (!tracker.IsPressed()) Set(factor, RString::FromDouble(value->GetNumber(), 12));
         };
         RBind(tracker, *value, {{}, [apply](double) { apply(); }});
-        tracker.onMouseFreed.Connect(this, [apply](RStyleWindow& self) { RTry(self, apply); });
-        RKeepShown(tracker, [this, &tracker, value, factor] {
+        tracker.onMouseReleased.Connect(this, [apply](RStyleWindow& self) { RTry(self, apply); });
+        RUpdateOnRefresh(tracker, [this, &tracker, value, factor] {
             if (tracker.IsPressed()) return;
             value->Bind(GetSettings().GetAttribute(factor).ToDouble());
             tracker.Actualise();

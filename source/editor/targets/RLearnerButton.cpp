@@ -16,7 +16,7 @@ RLearnerButton::RLearnerButton(RControl& newParent, const RString& newName,
     AddPencil();
     RBindPress(*this, [this] { Press(); });
     onRightClick.Connect(this, &RLearnerButton::ShowMenu);
-    RKeepShown(*this, [this] { ShowName(); });
+    RUpdateOnRefresh(*this, [this] { ShowName(); });
 }
 
 void RLearnerButton::AddPencil() {
@@ -51,9 +51,9 @@ void RLearnerButton::ShowMenu() {
 void RLearnerButton::ShowName() {
     const bool isLearning = learner.IsLearning();
     const RString name = isLearning ? RString("REC") : use.getName();
-    const bool isAwake = isLearning || !use.isAwake || use.isAwake();
+    const bool isHighlighted = isLearning || !use.isHighlighted || use.isHighlighted();
     const auto alpha = static_cast<uint8_t>(
-        GetStyle().GetStdSpace(isAwake ? RStdSpace::AlphaEnabled : RStdSpace::AlphaDisabled));
+        GetStyle().GetStdSpace(isHighlighted ? RStdSpace::AlphaEnabled : RStdSpace::AlphaDisabled));
     if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning &&
         GetContent()->textAlpha == alpha)
         return;

@@ -3,12 +3,12 @@
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
 #include "plugin/RAudioPlugin.h"
 
 std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present) {
-    const RSubject subject(owner);
+    const RStaleAnswerGuard guard(owner);
     RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
                                         RTranslate("Global"));
     RRemember(window);
@@ -22,15 +22,15 @@ std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plu
     // The index is invalid if the parameter no longer exists. The user can still choose a new one then.
     if (present >= 0 && present < plugin.GetParameterCount()) window.names.SelectValue(present);
     const std::optional<int64_t> chosen = window.Ask();
-    if (!chosen || !subject.Check()) return {};
+    if (!chosen || !guard.Check()) return {};
     return static_cast<int32_t>(*chosen);
 }
 
 RRow RAddParameterButton(RControl& parent, const RString& label, std::function<RString()> getName,
                          std::function<void()> choose) {
     auto& button = parent.Add<RButton>("Parameter");
-    RPlace(button, label);
-    RKeepShown(button, [&button, getName = std::move(getName)] {
+    RPlaceInLayout(button, label);
+    RUpdateOnRefresh(button, [&button, getName = std::move(getName)] {
         const RString name = getName();
         if (button.GetContent()->text == name) return;
         button.SetContent(

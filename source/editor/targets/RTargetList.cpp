@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "editor/targets/RMakeTargetContent.h"
 #include "editor/targets/RRangeModeHelp.h"
 #include "editor/targets/RSelectParameter.h"
-#include "editor/targets/RShowTarget.h"
 #include "editor/targets/RTargetSettings.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -28,9 +28,9 @@ public:
     void SetCheck(RCheckBoxState state) override {
         RStringListBoxItem::SetCheck(state);
         target.isEnabled = state == RCheckBoxState::On;
-        list.rows.plugin.NoteEdit();
+        list.rows.plugin.MarkEdited();
     }
-    RContentDataRef GetContent() const override { return RShowTarget(text, target.isEnabled); }
+    RContentDataRef GetContent() const override { return RMakeTargetContent(text, target.isEnabled); }
 
 private:
     RTargetList& list;
@@ -43,7 +43,7 @@ RTargetList::RTargetList(RControl& newParent, const RString& newName, RParameter
     hasItemChecks = true;
     savesState = false;
     AddButtons(addHelp);
-    RKeepShown(*this, [this] { ShowTargets(); });
+    RUpdateOnRefresh(*this, [this] { ShowTargets(); });
     onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
     onDoubleClick.Connect(this, [](RTargetList& self, const ROnClickParams& click) {
         if (self.FindItemAt(RPoint{click.x, click.y} - self.GetWindowPosition()) >= 0)
@@ -118,7 +118,8 @@ void RTargetList::AddTarget() {
 }
 
 void RTargetList::RemoveTarget() {
-    if (targets.Count() == 1) return RTell(*this, "There must be at least one parameter for each modulator.");
+    if (targets.Count() == 1)
+        return RShowInformation(*this, "There must be at least one parameter for each modulator.");
     targets.GetModulation().Change([this] { targets.Remove(GetPlace()); });
 }
 
@@ -211,7 +212,7 @@ void RTargetList::AddShape(RControl& parent) {
     parent.AddLayout<RLayoutVertical>().AddControl(editor);
     RAddPanelSwitch(editor, Link(&RLFOParameter::isShaped));
     editor.onChange.Connect(this, &RTargetList::UseShape);
-    RKeepShown(editor, [this, &editor, shown = static_cast<REnvelope*>(nullptr)]() mutable {
+    RUpdateOnRefresh(editor, [this, &editor, shown = static_cast<REnvelope*>(nullptr)]() mutable {
         REnvelope* const present = &GetTarget().shape;
         if (std::exchange(shown, present) != present)
             editor.SetEnvelope(present, &targets.GetModulation().dataLock);
@@ -226,5 +227,5 @@ void RTargetList::UseShape() {
     computer.BuildFromPoints(GetTarget().shape);
     const RSynchronizerLock data(modulation.dataLock);
     std::swap(GetTarget().shapeComputer, computer);
-    rows.plugin.NoteEdit();
+    rows.plugin.MarkEdited();
 }

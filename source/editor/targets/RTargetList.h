@@ -27,11 +27,11 @@ public:
 
     // Links a setting of the selected target.
     template <class T>
-    RSetting Link(RLiveValue<T> RLFOParameter::*field) const {
+    RSetting Link(RAtomicValue<T> RLFOParameter::*field) const {
         return {[this, field] { return static_cast<double>((GetTarget().*field).Get()); },
                 [this, field](double number) {
                     GetTarget().*field = static_cast<T>(number);
-                    rows.plugin.NoteEdit();
+                    rows.plugin.MarkEdited();
                 }};
     }
 

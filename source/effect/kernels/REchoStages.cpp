@@ -32,7 +32,7 @@ void Pass(const REchoWeights& from, const REchoWeights& ways, RRamp fade, const 
           int32_t count) {
     for (int32_t channel = 0; channel < signals.channelCount; ++channel) {
         const int32_t side = signals.channelCount == 2 ? channel : 0;
-        const auto get = [&](RSides REchoWeights::*which, int32_t place) {
+        const auto get = [&](RStereoMatrix REchoWeights::*which, int32_t place) {
             return [start = (from.*which)[place], way = (ways.*which)[place]](float part) {
                 return start + part * way;
             };
@@ -160,15 +160,15 @@ void Run(RFilterRow* const* rows, float* const* signals, float limit, int32_t co
 
 }  // namespace
 
-void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
-                 int32_t count) {
+void RMixEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
+                int32_t count) {
     const REchoWeights& start = fade.step == 0 ? to : from;
     REchoWeights ways;
-    for (RSides REchoWeights::*const which :
+    for (RStereoMatrix REchoWeights::*const which :
          {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output})
         ways.*which = to.*which - start.*which;
-    const auto crosses = [&](RSides REchoWeights::*which) {
-        const RSides here = start.*which, there = to.*which;
+    const auto crosses = [&](RStereoMatrix REchoWeights::*which) {
+        const RStereoMatrix here = start.*which, there = to.*which;
         return here[2] != 0 || here[3] != 0 || there[2] != 0 || there[3] != 0;
     };
     const bool isStereo = signals.channelCount == 2;
@@ -211,9 +211,9 @@ void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t cou
     }
 }
 
-void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RSlowMean& mean, float* signal,
+void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RDCBlockerState& mean, float* signal,
                  int32_t count) {
-    constexpr int32_t past = RSlowMean::past;
+    constexpr int32_t past = RDCBlockerState::past;
     const float kept = 1 - meanSpeed, keptOfPast = kept * kept * kept * kept;
     float means[past + RMaximalRun];
     for (int32_t i = 0; i < past; ++i)

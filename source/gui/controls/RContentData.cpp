@@ -5,7 +5,7 @@
 #include "gui/controls/layouts/RAxis.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawer.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RFont.h"
@@ -43,7 +43,7 @@ RBitmap Dye(const RBitmap& picture, RColor color) {
     RBitmap dyed(picture.Size());
     const size_t count = size_t(picture.Width()) * size_t(picture.Height());
     std::transform(picture.At(0, 0), picture.At(0, 0) + count, dyed.At(0, 0),
-                   [&](RColor pixel) { return RFade(color, pixel.alpha); });
+                   [&](RColor pixel) { return RMultiplyAlpha(color, pixel.alpha); });
     return dyed;
 }
 
@@ -171,9 +171,9 @@ RRect Align(const RRect& area, RSize wanted, RAlignment alignment) {
 }
 
 void DrawImage(const RContentData& content, RDrawer& drawer, const RRect& area) {
-    const uint8_t alpha = RFade(drawer.GetStateAlpha(), content.imageAlpha);
+    const uint8_t alpha = RMultiplyAlpha(drawer.GetStateAlpha(), content.imageAlpha);
     if (const RAlphaMask* const mask = FindMask(content.image)) {
-        const RColor color = RFade(drawer.GetColor(content.maskColor), alpha);
+        const RColor color = RMultiplyAlpha(drawer.GetColor(content.maskColor), alpha);
         const RBitmap colored = mask->ToBitmap(color);
         drawer.AlignedBitBlt(area, colored, colored.Bounds(), content.imageFlags, 255, RColorOp::Alphablend);
     } else if (const RBitmap* const bitmap = RFindBitmap(content.image, drawer);
@@ -210,7 +210,7 @@ void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
             RBegin(measures.axis, imageArea) = REnd(measures.axis, box) - imageLength + 1;
             REnd(measures.axis, box) -= imageLength + measures.gap;
         }
-        const RColor color = RFade(ownTextColor.value_or(drawer.GetColor(textColor)), textAlpha);
+        const RColor color = RMultiplyAlpha(ownTextColor.value_or(drawer.GetColor(textColor)), textAlpha);
         drawer.AlignedTextOut(measures.font, box, *text, textFlags, color, RColorOp::Alphablend);
     }
     DrawImage(*this, drawer, imageArea);

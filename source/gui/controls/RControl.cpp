@@ -199,7 +199,7 @@ void RControl::SetVisible(bool shallBeVisible) {
     isVisible = shallBeVisible;
     if (wasShown) LoseInput();
     if (!self) return;
-    if (wasShown) TellHidden();
+    if (wasShown) NotifyHidden();
     if (!self) return;
     if (linkedControl) linkedControl->SetVisible(shallBeVisible);
     if (!self) return;
@@ -210,13 +210,13 @@ void RControl::SetVisible(bool shallBeVisible) {
         parentControl->InvalidateRect(GetRectInParent());
 }
 
-void RControl::TellHidden() {
+void RControl::NotifyHidden() {
     const RControlPointer self(this);
     ReleaseImage();
     itsWindow.Deliver(*this, {.type = RSystemEvent::WindowHidden});
     if (!self) return;
     for (const RControlPointer<>& child : PointToChildren())
-        if (child && child->isVisible) child->TellHidden();
+        if (child && child->isVisible) child->NotifyHidden();
 }
 
 // Takes mouse and keyboard away from a control that has been hidden or disabled.
@@ -263,7 +263,7 @@ void RControl::SetCollapsed(bool shallBeCollapsed) {
         for (const RControlPointer<>& child : PointToChildren())
             if (child && !child->IsShown()) child->LoseInput();
     if (self) OnCollapsedChanged();
-    if (self && itsWindow.IsRealised()) itsWindow.Deliver(*this, {.type = RSystemEvent::CollapseChanged});
+    if (self && itsWindow.CanUpdate()) itsWindow.Deliver(*this, {.type = RSystemEvent::CollapseChanged});
     if (!self) return;
     if (parentControl)
         parentControl->LayOut();
@@ -311,11 +311,11 @@ void RControl::Invalidate() {
 }
 
 void RControl::InvalidateRect(const RRect& area) {
-    if (itsWindow.IsRealised() && IsShown()) itsWindow.InvalidatePart(*this, area);
+    if (itsWindow.CanUpdate() && IsShown()) itsWindow.InvalidatePart(*this, area);
 }
 
 void RControl::UpdateWindowNow() {
-    if (itsWindow.IsRealised()) RWindows::GetSystem().UpdateWindow(itsWindow);
+    if (itsWindow.CanUpdate()) RWindows::GetSystem().UpdateWindow(itsWindow);
 }
 
 void RControl::InvalidateAndUpdate() {

@@ -181,10 +181,10 @@ public:
 
     // Requests to the layout that places the control. Lengths are in pixels at the style's normal size.
     RPoint layoutRatio{100, 100};                         // its share of the free space; 0: it keeps its size
-    RPoint layoutBorder;                                  // empty space on both sides
+    RPoint layoutMargin;                                  // empty space on both sides
     RAlignment layoutPlacement = RAlignment::LeftCenter;  // alignment in a cell that it doesn't fill
     int32_t layoutSpace = 0;                              // additional space after it, in a row or a column
-    RPoint GetScaledLayoutBorder() const;
+    RPoint GetScaledLayoutMargin() const;
 
     // --- The mouse, the keyboard and time ----------------------------------------------------------------
 
@@ -213,8 +213,8 @@ public:
 
     // --- Events. Unless noted otherwise, handlers run after the current event. ---------------------------
 
-    REvent<ROnNotifyParams> onChange;      // the user has changed the value
-    REvent<ROnNotifyParams> onMouseFreed;  // a mouse press or drag has ended or was cancelled
+    REvent<ROnNotifyParams> onChange;         // the user has changed the value
+    REvent<ROnNotifyParams> onMouseReleased;  // a mouse press or drag has ended or was cancelled
     REvent<ROnClickParams> onClick;
     REvent<ROnClickParams> onRightClick;
     REvent<ROnClickParams> onMiddleClick;
@@ -337,7 +337,7 @@ private:
 
     bool HasHelpInside() const;
     void LoseInput();
-    void TellHidden();
+    void NotifyHidden();
 
     int32_t ComputePlasticOuterSize(RAxis axis, int32_t across);
     RSize GetClientControlSize(RSize wanted, RLayoutSizes sizes) const;

@@ -42,9 +42,9 @@ RSize RControl::GetScaledMinimalClientSize() const {
     return {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)};
 }
 
-RPoint RControl::GetScaledLayoutBorder() const {
+RPoint RControl::GetScaledLayoutMargin() const {
     const RStyle& style = GetStyle();
-    return {style.ScaleX(layoutBorder.x), style.ScaleY(layoutBorder.y)};
+    return {style.ScaleX(layoutMargin.x), style.ScaleY(layoutMargin.y)};
 }
 
 int32_t RControl::ComputePlasticSize(RAxis axis, int32_t across) {
@@ -87,7 +87,7 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     if (clientControl && clientControl->isVisible) {
         isFilled = true;
         needs.wanted = GetClientControlSize(needs.wanted, sizes);
-        const RPoint border = clientControl->GetScaledLayoutBorder();
+        const RPoint border = clientControl->GetScaledLayoutMargin();
         needs.wanted.width += 2 * border.x;
         needs.wanted.height += 2 * border.y;
     }
@@ -243,7 +243,7 @@ void RControl::UpdateGeometryRecursive() {
 }
 
 void RControl::LayOut() {
-    if (!itsWindow.IsRealised()) return;
+    if (!itsWindow.CanUpdate()) return;
     const RRect before = geometry.visible.Moved(geometry.inWindow);
     UpdateGeometryRecursive();
     Invalidate();
@@ -253,7 +253,7 @@ void RControl::LayOut() {
 }
 
 void RControl::Update() {
-    if (!itsWindow.IsRealised()) return;
+    if (!itsWindow.CanUpdate()) return;
     if (!parentControl) return itsWindow.Realise();
     if (isVisible) LayOut();
 }

@@ -34,7 +34,7 @@ RWindow::RWindow(RControl* newOwner, const RString& newName, const RString& newC
     isTabStop = false;
     isVisible = false;
     GetAnchor();  // created here, so that the destructor needn't allocate it
-    RWindows::Get().failures.show = &ShowFailure;
+    RWindows::Get().exceptionReporter.show = &ShowFailure;
     try {
         RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
                                                  RRect::FromCorner({}, {1, 1}));
@@ -123,7 +123,7 @@ RWindow* RWindow::FindOpenDialog() const noexcept {
     for (RWindow* const owned : ownedWindows) {
         if (RWindow* const inner = owned->FindOpenDialog()) return inner;
         // A dialog that the user has left may still be open until its modal loop has ended.
-        const bool isBlocking = owned->isDialog && owned->isOpen && owned->blocksOwner && !owned->isLeft;
+        const bool isBlocking = owned->isDialog && owned->isOpen && owned->blocksOwner && !owned->isLeaving;
         if (isBlocking && owned->IsShown()) return owned;
     }
     return nullptr;
@@ -148,7 +148,7 @@ void RWindow::ShowWindow() {
     const RControlPointer<RWindow> living(this);
     isOpen = true;
     isVisible = true;
-    isLeft = false;
+    isLeaving = false;
     try {
         Appear();
     } catch (...) {
@@ -160,7 +160,7 @@ void RWindow::ShowWindow() {
 
 void RWindow::Appear() {
     const RControlPointer<RWindow> living(this);
-    if (isStale) Refresh();
+    if (needsRefresh) Refresh();
     if (!living) return;
     if (isRealised)
         Update();
@@ -174,7 +174,7 @@ void RWindow::Appear() {
 }
 
 void RWindow::Refresh() {
-    isStale = !isVisible;
+    needsRefresh = !isVisible;
     if (isVisible) onRefresh.Fire({this});
 }
 
@@ -224,12 +224,12 @@ void RWindow::HideWindow() {
     if (living) focus.CancelEnterIn(*this);
     if (!living) return;
     const bool closesLater = std::exchange(closesWhenDeactivated, false);  // hiding deactivates it
-    if (!isLeft) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
+    if (!isLeaving) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     RWindows::GetSystem().HideNativeWindow(*this);
     if (!living) return;
     closesWhenDeactivated = closesLater;
     isVisible = false;
-    TellHidden();
+    NotifyHidden();
 }
 
 void RWindow::CloseOwnedWindows() {
@@ -255,12 +255,12 @@ void RWindow::CloseWindow() {
 }
 
 void RWindow::ActivateOwner() {
-    if (!isLeft && ownerWindow && ownerWindow->isVisible) ownerWindow->Activate();
+    if (!isLeaving && ownerWindow && ownerWindow->isVisible) ownerWindow->Activate();
 }
 
 void RWindow::Leave() {
-    isLeft = true;
-    if (endsClickElsewhere) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
+    isLeaving = true;
+    if (consumesClosingClick) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     CloseWithResult(RModalValue::Cancel);
 }
 
@@ -285,7 +285,7 @@ void RWindow::OnDialogActivation(bool isActivated) {
     }
     // The second press of the double click that opened the dialog isn't a click elsewhere.
     if (FindOpenDialog() || IsAwaitingUser() || RWindows::Get().AreClicksIgnored()) return;
-    if (endsClickElsewhere || RWindows::GetSystem().IsProgramActive())
+    if (consumesClosingClick || RWindows::GetSystem().IsProgramActive())
         Leave();
     else
         awaitsUserUntil = INT64_MAX;
@@ -346,8 +346,8 @@ void RWindow::FitNativeWindow() {
 }
 
 void RWindow::AdjustRects(RRect& frame, RRect& client) {
-    seenArea = client;
-    const RRect contents = view.Place(seenArea);
+    visibleArea = client;
+    const RRect contents = view.Place(visibleArea);
     frame = {frame.left + contents.left - client.left, frame.top + contents.top - client.top,
              frame.right + contents.right - client.right, frame.bottom + contents.bottom - client.bottom};
     client = contents;
@@ -355,7 +355,7 @@ void RWindow::AdjustRects(RRect& frame, RRect& client) {
 
 void RWindow::UpdateGeometry() {
     RControl::UpdateGeometry();
-    geometry.fullClient = seenArea;
+    geometry.fullClient = visibleArea;
 }
 
 // A host may make the window smaller than its minimal size. The contents scroll then, because requesting
@@ -375,13 +375,13 @@ void RWindow::UpdateShape() {
     if (hasShape || hadShape) RWindows::GetSystem().SetWindowShape(*this, shape);
 }
 
-RSize RWindow::GetMostSize() const noexcept {
+RSize RWindow::GetMaximalWindowSize() const noexcept {
     const RSize now = GetSize();
     return {isResizable.horizontal && !isCollapsed ? maximalSize.width : now.width,
             isResizable.vertical && !isCollapsed ? maximalSize.height : now.height};
 }
 
-RSize RWindow::GetLeastSize() const noexcept {
+RSize RWindow::GetMinimalWindowSize() const noexcept {
     const RSize now = GetSize();
     const RSize screen = GetWorkArea().Size();
     const RSize least = {std::min(geometry.minimalSize.width, screen.width),

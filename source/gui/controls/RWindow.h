@@ -71,8 +71,8 @@ public:
 
     // --- On the screen -----------------------------------------------------------------------------------
 
-    RRect GetWorkArea() const;                     // of the monitor that it is on
-    RSize GetLeastSize() const noexcept override;  // for users and hosts; below it, the contents scroll
+    RRect GetWorkArea() const;                             // of the monitor that it is on
+    RSize GetMinimalWindowSize() const noexcept override;  // below it, the contents scroll
     void SetScreenPosition(RPoint corner);  // or the nearest position where the whole window is visible
     void MoveToScreenCenter();              // of the monitor that shows its owner
     void SetWindowRect(const RRect& rect);
@@ -95,7 +95,7 @@ public:
     bool movesByCaptionOnly = true;
     bool closesOnEscape = true;          // unless it is embedded in a host's window
     bool closesWhenDeactivated = false;  // dialogs only, and not while they have an open dialog themselves
-    bool endsClickElsewhere = false;     // the click that closes it has no other effect
+    bool consumesClosingClick = false;   // the click that closes it has no other effect
     bool confirmsClose = false;          // asks the user before it closes: for the main window of a program
     bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
@@ -121,8 +121,8 @@ public:
 
     // Called when a control has changed a field of the edited object that notifies nobody by itself. Windows
     // pass the call on to their owners, up to the editor, which knows what the field belongs to.
-    virtual void NoteEdit() {
-        if (ownerWindow) ownerWindow->NoteEdit();
+    virtual void MarkEdited() {
+        if (ownerWindow) ownerWindow->MarkEdited();
     }
 
     // --- For the controls in the window ------------------------------------------------------------------
@@ -143,9 +143,10 @@ public:
     // The control's HandleWindowEvent then gets the events that no control in the window has used.
     void AddWindowEventHandler(RControl& control) { eventHandlers.push_back(&control); }
 
-    // Lays out everything. Before the first call, nothing in the window is laid out or painted.
+    // Lays out everything. Before the first call, nothing in the window is laid out or painted. CanUpdate is
+    // false until then, and while an RWindowUpdateSuspender exists.
     void Realise();
-    bool IsRealised() const noexcept { return isRealised && suspenderCount == 0; }
+    bool CanUpdate() const noexcept { return isRealised && suspenderCount == 0; }
 
     void AdjustRects(RRect& frame, RRect& client) override;
     void UpdateGeometry() override;
@@ -210,7 +211,7 @@ private:
     void OnCaptureLost() override { mouse.LoseCapture(); }
     void OnHandleLost() override;
     void OnNativeResized(RSize newSize) override;
-    RSize GetMostSize() const noexcept override;
+    RSize GetMaximalWindowSize() const noexcept override;
     void OnCloseRequest() override;
     bool AcceptsFiles() const noexcept override { return acceptsDroppedFiles; }
     bool OnFilesDropped(const RStringList& paths) override;
@@ -224,10 +225,10 @@ private:
     RModalValue modalResult = RModalValue::None;
 
     RWindowView view{*this};
-    RRect seenArea;                            // the visible part of the client area, without scroll bars
+    RRect visibleArea;                         // the visible part of the client area, without scroll bars
     std::function<RString()> findStateFolder;  // empty: no state is saved
     bool hasLoadedState = false;
-    bool isStale = true;  // Refresh is pending
+    bool needsRefresh = true;
     RSize nativeSize;
     bool hasShape = false;  // isn't rectangular
     bool isRealised = false;
@@ -237,7 +238,7 @@ private:
     bool isDialog = false;
     bool isModeless = false;
     bool isActive = false;
-    bool isLeft = false;
+    bool isLeaving = false;
     int64_t awaitsUserUntil = 0;  // RClock time: the user is in another program, or has just returned
     bool isEmbedded = false;
 };

@@ -44,8 +44,8 @@ RRect RWindowDrag::GetRect() const {
     const RPoint way = RWindows::GetSystem().GetCursorScreenPosition() - grabbed;
     if (edges.IsNone()) return startRect.Moved(way);
 
-    const RSize least = window.GetLeastSize();
-    const RSize most = window.GetMostSize();
+    const RSize least = window.GetMinimalWindowSize();
+    const RSize most = window.GetMaximalWindowSize();
     RRect rect = startRect;
     for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical}) {
         const int32_t edge = axis == RAxis::Horizontal ? edges.x : edges.y;

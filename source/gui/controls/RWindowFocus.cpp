@@ -35,7 +35,7 @@ RControl& GetPrevious(RControl& control) {
 bool RWindowFocus::CanHave(const RControl& control) noexcept {
     if (!control.isTabStop || !control.isMouseTarget || !control.IsEnabled()) return false;
     // Before a window is laid out, the controls in it have no size.
-    return control.IsShown() || (!control.GetWindow().IsRealised() && control.IsVisible());
+    return control.IsShown() || (!control.GetWindow().CanUpdate() && control.IsVisible());
 }
 
 RControl* RWindowFocus::FindFrom(RControl& control, bool backwards) {

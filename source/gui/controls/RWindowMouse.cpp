@@ -50,7 +50,7 @@ void RWindowMouse::Release() {
     if (!control) return;
     pressedButtons = 0;
     window.drag.Cancel();
-    control->onMouseFreed.Post({control});
+    control->onMouseReleased.Post({control});
     RWindows::GetSystem().SetMouseCapture(window, false);
     const RPoint pointer = window.GetCursorPos();
     const bool isInside = RRect::FromCorner({}, window.GetSize()).Contains(pointer);
@@ -80,7 +80,7 @@ void RWindowMouse::CancelPress() {
 void RWindowMouse::LoseCapture() {
     RControl* const control = std::exchange(captor, nullptr);
     if (!control) return;
-    control->onMouseFreed.Post({control});
+    control->onMouseReleased.Post({control});
     window.drag.Cancel();
     if (std::exchange(pressedButtons, 0) == 0) return;
     control->Invalidate();

@@ -38,7 +38,7 @@ int32_t RWindowView::GetThickness(RAxis axis) {
 
 RSize RWindowView::LimitToScreen(RSize needed) {
     const RWindow* const owner = window.GetOwner();
-    const RSize screen = (owner && !window.IsRealised() ? *owner : window).GetWorkArea().Size();
+    const RSize screen = (owner && !window.CanUpdate() ? *owner : window).GetWorkArea().Size();
     RSize size = needed;
     for (const RAxis axis : axes)
         if (RAlong(axis, needed) > RAlong(axis, screen)) RAlong(RAcross(axis), size) += GetThickness(axis);

@@ -41,7 +41,7 @@ void ReadLabel(RControlContent& control, RDescribedElement& element) {
 
 constexpr RDescribedKey<RButton> buttonKeys[] = {
     {"switchable", RSet<&RButton::isSwitchable>},
-    {"unswitchable", RSet<&RButton::isUnswitchable>},
+    {"unswitchable", RSet<&RButton::canBeUnswitched>},
     {"switched", RSet<&RButton::SetSwitched>},
     {"switchedvalue", RSet<&RButton::switchedValue>, INT32_MAX},
     {"unswitchedvalue", RSet<&RButton::unswitchedValue>, INT32_MAX},
@@ -73,7 +73,7 @@ RControl& MakeMultiLineStatic(RControl& parent, RDescribedElement& element) {
 
 void SetMask(REdit& edit, const RDescribedValue& value) {
     const auto text = value.To<RString>();
-    if (!text.IsEmpty()) edit.SetShowCharacter(text[0]);
+    if (!text.IsEmpty()) edit.SetMaskCharacter(text[0]);
 }
 
 void SetFilter(REdit& edit, const RDescribedValue& value) {

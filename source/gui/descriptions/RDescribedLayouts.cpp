@@ -8,8 +8,8 @@ namespace {
 
 constexpr RDescribedKey<RLayout> layoutKeys[] = {
     {"layoutspace", RSet<&RLayout::additionalSpace>},
-    {"deflayoutborderx", RSet<&RLayout::defaultBorder, &RPoint::x>},
-    {"deflayoutbordery", RSet<&RLayout::defaultBorder, &RPoint::y>}};
+    {"deflayoutborderx", RSet<&RLayout::defaultMargin, &RPoint::x>},
+    {"deflayoutbordery", RSet<&RLayout::defaultMargin, &RPoint::y>}};
 
 constexpr RDescribedKey<RLayoutGrid> gridKeys[] = {{"columns", RSet<&RLayoutGrid::SetColumnCount>, 32},
                                                    {"rows", RSet<&RLayoutGrid::SetRowCount>, 1000},

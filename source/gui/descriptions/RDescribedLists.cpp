@@ -91,9 +91,9 @@ void ReadTreeControl(RTreeControl& tree, RDescribedElement& element) {
 // --- Menus -----------------------------------------------------------------------------------------------
 
 constexpr RDescribedKey<RMenu> menuKeys[] = {{"itemchecks", RSet<&RMenu::hasItemChecks>},
-                                             {"itemheight", RSet<&RMenu::leastRowHeight>, 1000},
-                                             {"columncount", RSet<&RMenu::leastColumns>, 1000},
-                                             {"minvisiblerows", RSet<&RMenu::leastRows>, 1000}};
+                                             {"itemheight", RSet<&RMenu::minimalRowHeight>, 1000},
+                                             {"columncount", RSet<&RMenu::minimalColumns>, 1000},
+                                             {"minvisiblerows", RSet<&RMenu::minimalRows>, 1000}};
 
 void ReadMenu(RMenu& menu, RDescribedElement& element) {
     element.ReadParts("item", [&](RDescribedElement& item) {

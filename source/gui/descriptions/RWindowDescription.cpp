@@ -64,8 +64,8 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
     {"collapsed", RSet<&RControl::SetCollapsed>},
     {"layoutratiox", RSet<&RControl::layoutRatio, &RPoint::x>},
     {"layoutratioy", RSet<&RControl::layoutRatio, &RPoint::y>},
-    {"layoutborderx", RSet<&RControl::layoutBorder, &RPoint::x>},
-    {"layoutbordery", RSet<&RControl::layoutBorder, &RPoint::y>},
+    {"layoutborderx", RSet<&RControl::layoutMargin, &RPoint::x>},
+    {"layoutbordery", RSet<&RControl::layoutMargin, &RPoint::y>},
     {"layoutplacement", RSet<&RControl::layoutPlacement>},
     {"caption",
      [](RControl& control, const RDescribedValue& value) {

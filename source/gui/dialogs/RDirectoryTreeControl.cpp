@@ -33,7 +33,7 @@ RString CheckNewFolder(const RString& typed) {
     path.ReplaceChar(u'\\', "/");
     RStringList names;
     path.Split(u'/', names);
-    if (names.empty() || !std::ranges::all_of(names, &RFile::IsPlainName))
+    if (names.empty() || !std::ranges::all_of(names, &RFile::IsSafeFileName))
         RThrow("Could not create path \"{0}\".", path);
     return path;
 }
@@ -49,7 +49,7 @@ RDirectoryTreeControl::RDirectoryTreeControl(RControl& newParent, const RString&
     SetRootPath(newRootPath);
     systemFolderTask.Run<std::vector<RString>>(&FindSystemFolders, [this](const auto& found) {
         systemFolders = found;
-        if (GetWindow().IsRealised()) GetWindow().Refresh();
+        if (GetWindow().CanUpdate()) GetWindow().Refresh();
     });
 }
 
@@ -219,7 +219,7 @@ void RDirectoryTreeControl::RenameFolder() {
     if (!answer) return;
     const RString name = answer->Trimmed();
     const RString target = RFile::CombinePath(RFile::GetDirectory(path), name);
-    if (!RFile::IsPlainName(name)) RThrow("Could not rename file \"{0}\" to \"{1}\".", path, name);
+    if (!RFile::IsSafeFileName(name)) RThrow("Could not rename file \"{0}\" to \"{1}\".", path, name);
     changes.Change(
         *this, [path, target] { RFile::RenameFile(path, target); },
         [this, folder, name](bool isDone) {

@@ -2,7 +2,7 @@
 
 #include "gui/controls/trees/RTreeControl.h"
 #include "gui/dialogs/RDirectoryTreeDynamic.h"
-#include "gui/dialogs/RLooksInSight.h"
+#include "gui/dialogs/RVisibleRowLoader.h"
 
 // A tree of the folders below a root folder, or of the whole computer. It never waits for a slow disk: the
 // folders appear when the disk has answered.
@@ -53,6 +53,6 @@ private:
     std::vector<RString> systemFolders;  // empty until the disk has answered
     RDiskTask systemFolderTask;
     RDiskTask changes;
-    RLooksInSight<RDirectoryTreeDynamic, RDirectoryTreeDynamic::Look> looks;
-    RLooksInSight<RDirectoryTreeDynamic, std::shared_ptr<const RBitmap>> icons;
+    RVisibleRowLoader<RDirectoryTreeDynamic, RDirectoryTreeDynamic::Look> looks;
+    RVisibleRowLoader<RDirectoryTreeDynamic, std::shared_ptr<const RBitmap>> icons;
 };

@@ -15,7 +15,7 @@ struct RDiskTask::State {
     REvent<ROnNotifyParams>* waiting = nullptr;  // posted at the end of the work, if the task no longer waits
 };
 
-RDiskTask::RDiskTask(int32_t patience) : patienceMilliseconds(patience) {
+RDiskTask::RDiskTask(int32_t timeout) : timeoutMilliseconds(timeout) {
     ended.Connect(this, &RDiskTask::Finish);
 }
 
@@ -41,7 +41,7 @@ void RDiskTask::Change(RControl& owner, std::function<void()> work, std::functio
     Run<std::optional<RString>>(
         run, [living = RControlPointer<>(&owner), newUse = std::move(newUse)](const auto& failure) {
             newUse(!failure);
-            if (living && failure) RReport(*living, *failure);
+            if (living && failure) RShowError(*living, *failure);
         });
 }
 
@@ -57,8 +57,8 @@ void RDiskTask::Start(std::function<void()> work, std::function<void()> newUse) 
         running->done.Unlock();
         if (running->waiting) running->waiting->Post({});
     };
-    if (!RRunAlone(run)) run();
-    if (state->done.Lock(patienceForTests.value_or(patienceMilliseconds)) != 0) {
+    if (!RRunDetached(run)) run();
+    if (state->done.Lock(timeoutForTests.value_or(timeoutMilliseconds)) != 0) {
         const RSynchronizerLock guard(state->lock);
         if (!state->isDone) {
             state->waiting = &ended;

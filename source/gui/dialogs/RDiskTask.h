@@ -18,7 +18,7 @@ class RControl;
 // unless the task has been deleted or has other work by then. If the work throws, the answer is empty.
 class RDiskTask : public REventTarget {
 public:
-    explicit RDiskTask(int32_t patience = 100);
+    explicit RDiskTask(int32_t timeout = 100);
     ~RDiskTask() override { Forget(); }
 
     template <class Answer>
@@ -29,8 +29,8 @@ public:
     }
     // Changes the disk. If that fails, calls `useAnswer` with false, then tells the user the reason.
     void Change(RControl& owner, std::function<void()> work, std::function<void(bool isDone)> useAnswer);
-    // Sets the patience of all tasks: 0 simulates a slow disk, a minute is enough on any busy machine.
-    static void UseForTests(std::optional<int32_t> patience) { patienceForTests = patience; }
+    // Sets the timeout of all tasks: 0 simulates a slow disk, a minute is enough on any busy machine.
+    static void UseForTests(std::optional<int32_t> timeout) { timeoutForTests = timeout; }
 
     bool IsRunning() const noexcept { return state != nullptr; }
     void Forget();
@@ -41,9 +41,9 @@ private:
     void Start(std::function<void()> work, std::function<void()> newUse);
     void Finish();
 
-    static inline std::optional<int32_t> patienceForTests;
+    static inline std::optional<int32_t> timeoutForTests;
 
-    const int32_t patienceMilliseconds;
+    const int32_t timeoutMilliseconds;
     std::shared_ptr<State> state;
     std::function<void()> use;
     REvent<ROnNotifyParams> ended;

@@ -155,8 +155,8 @@ void RDocumentation::AddSection(const RControl& control, const RString& info) {
     if (subject.IsEmpty() && isFrame) subject = RSTML::Escape(control.GetCaption());
     if (info.IsEmpty() && subject.IsEmpty()) return;
     if (!info.IsEmpty()) {
-        if (std::find(told.begin(), told.end(), info) != told.end()) return;
-        told.push_back(info);
+        if (std::find(writtenTexts.begin(), writtenTexts.end(), info) != writtenTexts.end()) return;
+        writtenTexts.push_back(info);
     }
 
     constexpr int32_t leastFrame = 8;  // in pixels, to be worth a picture of its own

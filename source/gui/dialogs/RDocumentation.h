@@ -44,9 +44,9 @@ private:
     const RString folder;  // for the pictures
     const RString picturePrefix;
     RMemoryStream page;
-    RBitmap snapshot;  // of the window that was added last
-    std::vector<RString> told;
-    bool hasKinds = false;  // whether a separate chapter describes the kinds of controls
+    RBitmap snapshot;                   // of the window that was added last
+    std::vector<RString> writtenTexts;  // texts that the page already has
+    bool hasKinds = false;              // whether a separate chapter describes the kinds of controls
     std::vector<Kind> kinds;
 };
 

@@ -106,7 +106,7 @@ void RFileDialog::AddPath() {
 // If there are two fields, one below the other, their labels have the same width.
 void RFileDialog::PlaceField(REdit& edit, const RString& label) {
     constexpr int32_t labelWidth = 62;
-    edit.layoutBorder.y = 4;
+    edit.layoutMargin.y = 4;
     auto& text = RAddLabeledChild(*this, RContentDataRef::FromText(RTranslate(label)), edit);
     if (question.isSaved) text.minimalClientSize.width = labelWidth;
     text.SetVisible(edit.IsVisible());
@@ -140,7 +140,7 @@ void RFileDialog::GoToPath() {
         else if (goal == Goal::File)
             AcceptFile(wanted, {.hasFolder = true, .exists = true});
         else
-            RReport(*this, isNotAccessible);
+            RShowError(*this, isNotAccessible);
     });
 }
 
@@ -233,14 +233,14 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
 
 void RFileDialog::Accept() {
     // While the disk is still looking for the folder that the user wants, another one is selected.
-    if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RReport(*this, isNotAccessible);
+    if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RShowError(*this, isNotAccessible);
     if (path->GetText() != GetShownPath()) return GoToPath();  // a path has been typed without Enter
     const RString folder = selector.folders.GetSelectedPath();
     const RString name = GetFileName();
     // Without a folder, the name would refer to the working directory of the host.
-    if (folder.IsEmpty() || name.IsEmpty()) return RTell(*this, mustSelect);
-    if (!RFile::IsPlainName(name))
-        return RTell(*this, RFormat(RTranslate("No file can have the name \"{0}\"."), name));
+    if (folder.IsEmpty() || name.IsEmpty()) return RShowInformation(*this, mustSelect);
+    if (!RFile::IsSafeFileName(name))
+        return RShowInformation(*this, RFormat(RTranslate("No file can have the name \"{0}\"."), name));
     const RString file = RFile::CombinePath(folder, name);
     fileCheck.Run<Found>(
         [folder, file] {
@@ -250,8 +250,8 @@ void RFileDialog::Accept() {
 }
 
 void RFileDialog::AcceptFile(const RString& file, const Found& found) {
-    if (!found.hasFolder) return RReport(*this, isNotAccessible);
-    if (found.isFolder || (!found.exists && !question.isSaved)) return RTell(*this, mustSelect);
+    if (!found.hasFolder) return RShowError(*this, isNotAccessible);
+    if (found.isFolder || (!found.exists && !question.isSaved)) return RShowInformation(*this, mustSelect);
     const RString text = RFormat(RTranslate("Are you sure you want to rewrite file \"{0}\"?"), file);
     if (found.exists && question.isSaved && !RAsk(*this, text, false)) return;
     chosenPath = file;

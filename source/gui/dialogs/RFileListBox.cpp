@@ -84,7 +84,7 @@ void RFileListBox::LoadFolder(const RString& path) {
 void RFileListBox::Show(const std::vector<Item>& files) {
     SetItems(files);
     SetSelected(std::max(FindItemByText(wantedName), 0));
-    if (GetWindow().IsRealised()) GetWindow().Refresh();
+    if (GetWindow().CanUpdate()) GetWindow().Refresh();
 }
 
 void RFileListBox::SetFilter(const RFileFilter& newFilter) {
@@ -142,7 +142,8 @@ void RFileListBox::RenameFile() {
     const std::optional<RString> answer = RAskText(*this, question, file->GetShownText());
     if (!answer) return;
     RString name = answer->Trimmed();
-    if (!RFile::IsPlainName(name)) RThrow("Could not rename file \"{0}\" to \"{1}\".", file->GetPath(), name);
+    if (!RFile::IsSafeFileName(name))
+        RThrow("Could not rename file \"{0}\" to \"{1}\".", file->GetPath(), name);
     if (HasOneExtension(filter)) name += "." + filter.GetFirstExtension();
     const RString target = RFile::CombineWithFolderOf(file->GetPath(), name);
     changes.Change(

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/controls/lists/RListBox.h"
-#include "gui/dialogs/RLooksInSight.h"
+#include "gui/dialogs/RVisibleRowLoader.h"
 #include "streams/RFileFilter.h"
 
 class RBitmap;
@@ -62,5 +62,5 @@ private:
     RString wantedName;
     RDiskTask listing;
     RDiskTask changes;
-    RLooksInSight<RFileListBoxItem, std::shared_ptr<const RBitmap>> icons;
+    RVisibleRowLoader<RFileListBoxItem, std::shared_ptr<const RBitmap>> icons;
 };

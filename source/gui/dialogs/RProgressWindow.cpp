@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int32_t turnPeriodMilliseconds = 100;
+constexpr int32_t eventPeriodMilliseconds = 100;
 
 // The text above a bar. It has room for two lines, because the text changes while the window keeps its size.
 class Info final : public RStaticMultiLine {
@@ -27,7 +27,7 @@ public:
     Info(RControl& newParent, const RString& newName)
         : RStaticMultiLine(newParent, newName, {}, RTextFlags::Middle) {
         minimalClientSize = {380, 34};
-        layoutBorder = {0, 4};
+        layoutMargin = {0, 4};
     }
     int32_t ComputePlasticSize(RAxis axis, int32_t across) override {
         return std::max(RStaticMultiLine::ComputePlasticSize(axis, across),
@@ -67,7 +67,7 @@ RProgressWindow::RProgressWindow(RControl& newOwner, const Task& task)
     ShowModeless();
     if (!task.canCancel) RWindows::Get().SetOverrideCursor(RStdCursor::Wait);
     UpdateWindowNow();
-    turnTime = RClock::GetMilliseconds();
+    lastEventTime = RClock::GetMilliseconds();
 }
 
 RProgressWindow::~RProgressWindow() {
@@ -88,7 +88,7 @@ void RProgressWindow::AddTitle(const RString& title) {
 
 void RProgressWindow::AddStatistics() {
     RPanel& panel = Add<RPanel>("StatisticsContainer", false);
-    panel.layoutBorder = {0, 4};
+    panel.layoutMargin = {0, 4};
     AddLayout<RLayoutBottom>().AddControl(panel);
     const RContentDataRef symbol({.image = RStdBitmap::Notice});
     panel.AddLayout<RLayoutLeft>().AddControl(panel.Add<RStatic>("image", symbol));
@@ -101,7 +101,7 @@ void RProgressWindow::AddBars(const Task& task) {
     for (Bar& each : bars) {
         each.info = &Add<Info>("info");
         each.bar = &Add<RProgressBar>("progress", 0.0, end);
-        each.bar->layoutBorder = {0, 3};
+        each.bar->layoutMargin = {0, 3};
         column.AddControl(*each.info);
         column.AddControl(*each.bar);
     }
@@ -109,8 +109,8 @@ void RProgressWindow::AddBars(const Task& task) {
 }
 
 void RProgressWindow::SetBarCount(int32_t count) {
-    barCount = static_cast<size_t>(std::clamp<int32_t>(count, 1, mostBars));
-    for (size_t index = 0; index < mostBars; ++index) {
+    barCount = static_cast<size_t>(std::clamp<int32_t>(count, 1, maximalBarCount));
+    for (size_t index = 0; index < maximalBarCount; ++index) {
         bars[index].info->SetVisible(index < barCount);
         bars[index].bar->SetVisible(index < barCount);
     }
@@ -154,7 +154,7 @@ bool RProgressWindow::Show(double value, size_t bar) {
     const double possible = std::clamp(value, 0.0, std::max(end, 0.0));
     if (bar == 0 && possible == 0) startTime = RClock::GetMilliseconds();
     if (std::exchange(bars.at(bar).value, possible) == possible) return false;
-    for (size_t below = bar + 1; below < mostBars; ++below)
+    for (size_t below = bar + 1; below < maximalBarCount; ++below)
         bars[below].value = 0;
 
     double partOfStep = 0;
@@ -174,16 +174,17 @@ void RProgressWindow::CheckCancelled() const {
     if (isCancelled) RThrow("Processing has been cancelled.");
 }
 
-void RProgressWindow::GiveTurn() {
+void RProgressWindow::ProcessEvents() {
     UpdateWindowNow();
     RWindows::GetSystem().ProcessMessages();
-    turnTime = RClock::GetMilliseconds();
+    lastEventTime = RClock::GetMilliseconds();
     CheckCancelled();
 }
 
 void RProgressWindow::SetValue(double value, size_t bar) {
     CheckCancelled();
-    if (Show(value, bar) && RClock::GetMilliseconds() - turnTime >= turnPeriodMilliseconds) GiveTurn();
+    if (Show(value, bar) && RClock::GetMilliseconds() - lastEventTime >= eventPeriodMilliseconds)
+        ProcessEvents();
 }
 
 void RProgressWindow::Advance(double step, size_t bar) {
@@ -193,7 +194,7 @@ void RProgressWindow::Advance(double step, size_t bar) {
 void RProgressWindow::SetInfo(const RString& text, size_t bar) {
     CheckCancelled();
     ShowInfo(text, bar);
-    GiveTurn();
+    ProcessEvents();
 }
 
 // --- Waiting ---------------------------------------------------------------------------------------------
@@ -207,7 +208,7 @@ void RProgressWindow::OnTimer() {
 void RProgressWindow::WaitForEnd(const std::function<void()>& newTick) {
     CheckCancelled();
     tick = newTick;
-    StartTimer(turnPeriodMilliseconds);
+    StartTimer(eventPeriodMilliseconds);
     RWindows::GetSystem().RunModalLoop(*this);
     StopTimer();
     tick = nullptr;
@@ -241,7 +242,7 @@ struct RProgressWindow::Reports::State {
         std::optional<RString> info;
         std::optional<double> value;
     };
-    std::array<Report, mostBars> Take() {
+    std::array<Report, maximalBarCount> Take() {
         const RSynchronizerLock guard(lock);
         return std::exchange(reports, {});
     }
@@ -258,7 +259,7 @@ struct RProgressWindow::Reports::State {
 
 private:
     RLock lock;
-    std::array<Report, mostBars> reports;  // not shown yet
+    std::array<Report, maximalBarCount> reports;  // not shown yet
     bool isAbandoned = false;
 };
 
@@ -276,7 +277,7 @@ void RProgressWindow::RunAlone(std::function<void(const Reports&)> work) {
     reports.state = std::make_shared<Reports::State>();
     const auto showReports = [&] {
         const auto news = reports.state->Take();
-        for (size_t bar = 0; bar < mostBars; ++bar) {
+        for (size_t bar = 0; bar < maximalBarCount; ++bar) {
             if (news[bar].info) ShowInfo(*news[bar].info, bar);
             if (news[bar].value) Show(*news[bar].value, bar);
         }

@@ -27,7 +27,7 @@ class RStatic;
 // if the host deletes the plug-in.
 class RProgressWindow final : public RWindow {
 public:
-    static constexpr size_t mostBars = 4;
+    static constexpr size_t maximalBarCount = 4;
 
     struct Task {
         RString info = {};   // above the first bar
@@ -94,7 +94,7 @@ private:
     bool Show(double value, size_t bar);
     void ShowInfo(const RString& text, size_t bar);
     void ShowStatistics();
-    void GiveTurn();
+    void ProcessEvents();
     void RunAlone(std::function<void(const Reports&)> work);
     void WaitForEnd(const std::function<void()>& newTick);
     void EndWaiting();
@@ -104,14 +104,14 @@ private:
         RProgressBar* bar = nullptr;
         double value = 0;  // without the part of a step that the next bar shows
     };
-    std::array<Bar, mostBars> bars;
+    std::array<Bar, maximalBarCount> bars;
     size_t barCount = 1;
     const double end;
     RStatic* statistics;
 
     bool isCancelled = false;
     int64_t startTime;
-    int64_t turnTime = 0;        // when events were last processed
+    int64_t lastEventTime = 0;   // when events were last processed
     std::function<void()> tick;  // called by the timer during a wait
     std::optional<RStdCursor> formerCursor;
 };

@@ -60,13 +60,14 @@ private:
 
 class Maker {
 public:
-    Maker(RControl& itsParent, RPluginParameter& shown, REditorMode editorMode, const RParameterLook& itsLook)
+    Maker(RControl& itsParent, RPluginParameter& shown, REditorMode editorMode,
+          const RParameterControlOptions& itsOptions)
         : parent(itsParent),
           parameter(shown),
           mode(editorMode),
-          look(itsLook),
-          name(look.name.IsEmpty() ? parameter.id : look.name),
-          label(RContentDataRef::FromText(look.label.IsEmpty() ? parameter.name : look.label)) {
+          options(itsOptions),
+          name(options.name.IsEmpty() ? parameter.id : options.name),
+          label(RContentDataRef::FromText(options.label.IsEmpty() ? parameter.name : options.label)) {
         if (parameter.panel.hasBoldLabel) label.Change().font = RStdFont::Bold;
     }
 
@@ -88,7 +89,7 @@ public:
 
 private:
     std::shared_ptr<RValue> MakeValue() const {
-        return std::make_shared<REditedParameter>(parameter.value, look.host);
+        return std::make_shared<REditedParameter>(parameter.value, options.adapter);
     }
     RControl& WithLabel(RControl& control) const {
         RAddLabeledChild(parent, label, control);
@@ -110,7 +111,7 @@ private:
     RControl& parent;
     RPluginParameter& parameter;
     const REditorMode mode;
-    const RParameterLook& look;
+    const RParameterControlOptions& options;
     const RString name;
     RContentDataRef label;
 };
@@ -127,9 +128,9 @@ RString MakeHelp(const RPluginParameter& parameter) {
 }  // namespace
 
 RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, REditorMode mode,
-                                        const RParameterLook& look) {
-    RControl& control = Maker(parent, parameter, mode, look).Make();
-    control.SetHelp(look.help.IsEmpty() ? MakeHelp(parameter) : look.help);
+                                        const RParameterControlOptions& options) {
+    RControl& control = Maker(parent, parameter, mode, options).Make();
+    control.SetHelp(options.help.IsEmpty() ? MakeHelp(parameter) : options.help);
     control.savesState = false;  // the effect saves it; opening a window must not change the sound
     return control;
 }

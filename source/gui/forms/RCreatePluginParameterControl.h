@@ -6,11 +6,11 @@
 #include "values/REditorMode.h"
 
 // Overrides for the control of a parameter. Empty fields are taken from the parameter's description.
-struct RParameterLook {
-    RString name = {};                         // of the control; the parameter's id if empty
-    RString label = {};                        // already translated
-    RString help = {};                         // already translated
-    const RAutomationAdapter* host = nullptr;  // formats and parses values as hosts see them
+struct RParameterControlOptions {
+    RString name = {};                            // of the control; the parameter's id if empty
+    RString label = {};                           // already translated
+    RString help = {};                            // already translated
+    const RAutomationAdapter* adapter = nullptr;  // formats and parses values as hosts see them
 };
 
 // Creates the control of one parameter in the parent's last grid, where it takes two cells: a label and the
@@ -18,4 +18,4 @@ struct RParameterLook {
 // posts onChange. The owner has to notify the effect, and to call the control's Actualise after the value was
 // changed elsewhere. RParameterRows does both.
 RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, REditorMode mode,
-                                        const RParameterLook& look = {});
+                                        const RParameterControlOptions& options = {});

@@ -14,15 +14,16 @@ bool REditedParameter::SetPlain(double number) {
 }
 
 RString REditedParameter::ToText(double number) const {
-    const bool isKnown = host && number <= parameter.maximum;  // a tempo-synced delay can exceed the maximum
-    return isKnown ? host->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
+    const bool isKnown =
+        adapter && number <= parameter.maximum;  // a tempo-synced delay can exceed the maximum
+    return isKnown ? adapter->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
                    : parameter.ToText(number);
 }
 
 bool REditedParameter::ParseText(const RString& text) {
     double number = 0;
-    if (!(host ? host->ReadValueText(0, text, number) : parameter.FromText(text, number))) return false;
-    host ? SetRelative(number) : SetPlain(number);
+    if (!(adapter ? adapter->ReadValueText(0, text, number) : parameter.FromText(text, number))) return false;
+    adapter ? SetRelative(number) : SetPlain(number);
     return true;
 }
 

@@ -14,7 +14,7 @@ public:
     // Both arguments must outlive this object. With an adapter, texts are those that hosts see. They can
     // differ from the parameter's own: the range of a modulator is shown in the units of its target.
     explicit REditedParameter(RParameterValue& edited, const RAutomationAdapter* known = nullptr)
-        : parameter(edited), host(known) {}
+        : parameter(edited), adapter(known) {}
 
     bool SetDefault() override { return SetPlain(parameter.defaultValue); }
     double GetPlain() const override { return parameter.Get(); }
@@ -43,5 +43,5 @@ private:
     RString ToText(double number) const;
 
     RParameterValue& parameter;
-    const RAutomationAdapter* const host;
+    const RAutomationAdapter* const adapter;  // for texts as hosts see them; null: the parameter's own
 };

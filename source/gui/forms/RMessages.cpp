@@ -2,7 +2,7 @@
 
 #include "foundation/RException.h"
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "module/RConfiguration.h"
@@ -15,11 +15,11 @@ RContentDataRef MakeMessage(const RString& text) {
 
 }  // namespace
 
-void RTell(RControl& owner, const RString& message) {
+void RShowInformation(RControl& owner, const RString& message) {
     RMessageDialogWindow::ShowInformation(MakeMessage(message), owner);
 }
 
-void RReport(RControl& owner, const RString& failure) {
+void RShowError(RControl& owner, const RString& failure) {
     RMessageDialogWindow::ShowError(MakeMessage(failure), owner);
 }
 
@@ -30,13 +30,13 @@ bool RAsk(RControl& owner, const RString& question, bool isYesDefault) {
 
 bool RConfirm(RControl& owner, const RString& question) {
     if (!RConfiguration::GetConfirmationEnabled()) return true;
-    const RSubject subject(owner);
+    const RStaleAnswerGuard guard(owner);
     const RControlPointer living(&owner);
     bool neverAgain = false;
     const bool isYes =
         RMessageDialogWindow::AskQuestionWithNeverAgain(MakeMessage(question), neverAgain, owner, false);
     if (isYes && neverAgain && living) RTry(owner, [] { RConfiguration::SetConfirmationEnabled(false); });
-    return isYes && subject.Check();
+    return isYes && guard.Check();
 }
 
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text) {
@@ -55,5 +55,5 @@ void RTry(RControl& owner, const std::function<void()>& work) {
         failure = exception.GetMessageText();
     }
     if (window) window->Refresh();
-    if (window && failure && !failure->IsEmpty()) RReport(*window, *failure);
+    if (window && failure && !failure->IsEmpty()) RShowError(*window, *failure);
 }

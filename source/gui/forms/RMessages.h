@@ -8,16 +8,16 @@
 // Messages and questions for the user. Texts are translated here. If a text contains a name or a number,
 // translate and format it first:
 //
-//     RTell(*this, RFormat(RTranslate("{0} presets have been added."), count));
+//     RShowInformation(*this, RFormat(RTranslate("{0} presets have been added."), count));
 //     if (RAsk(*this, "Are you sure you want to delete selected preset?")) Delete();
 //
 // All functions wait for the user's answer. During this time the host may delete the editor and the plug-in.
-// Questions are then answered by "no", so the code after a "yes" can use the owner safely. After RTell and
-// RReport, ask an RControlPointer whether the owner still exists before you use it. RConfirm throws if other
-// settings have been loaded in the meantime (RSubject).
+// Questions are then answered by "no", so the code after a "yes" can use the owner safely. After
+// RShowInformation and RShowError, ask an RControlPointer whether the owner still exists before you use it.
+// RConfirm throws if other settings have been loaded in the meantime (RStaleAnswerGuard).
 
-void RTell(RControl& owner, const RString& message);
-void RReport(RControl& owner, const RString& failure);
+void RShowInformation(RControl& owner, const RString& message);
+void RShowError(RControl& owner, const RString& failure);
 bool RAsk(RControl& owner, const RString& question, bool isYesDefault = true);
 // Asks before settings are lost. Returns true without asking if the user has switched confirmations off, in
 // such a question or in the settings. For files and presets use RAsk, because they would be gone for good.

@@ -13,7 +13,7 @@
 
 RParameterRows::RParameterRows(RWindow& window, RAudioPlugin& editedPlugin)
     : plugin(editedPlugin), mode(RConfiguration::GetEditorMode(REditorMode::Knobs)) {
-    plugin.GetParameterDisplay().changed.Connect(&window, &RWindow::Refresh);
+    plugin.GetParameterNotifier().changed.Connect(&window, &RWindow::Refresh);
 }
 
 void RParameterRows::BeginGrid(RControl& parent, int32_t rowsBeside, int32_t slidersBeside) const {
@@ -31,8 +31,9 @@ RRow RParameterRows::Add(RControl& parent, const RString& name, const RString& l
 
 RRow RParameterRows::Add(RControl& parent, RPluginParameter& parameter, const RString& name,
                          const RString& label, const RString& help) const {
-    const RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
-    return Bind(RCreatePluginParameterControl(parent, parameter, mode, {name, label, help, host}), parameter);
+    const RAutomationAdapter* const adapter = plugin.GetParameters().Find(parameter);
+    return Bind(RCreatePluginParameterControl(parent, parameter, mode, {name, label, help, adapter}),
+                parameter);
 }
 
 RRow RParameterRows::Add(RControl& parent, const RString& name, const RString& label,
@@ -45,12 +46,12 @@ RRow RParameterRows::Add(RControl& parent, const RString& name, const RString& l
 RRow RParameterRows::Bind(RControl& control, RPluginParameter& parameter) const {
     const RRow row{control};
     control.savesState = false;  // the plug-in saves it; opening a window must not change the sound
-    RKeepShown(control, [&control, &parameter, shown = double(NAN)]() mutable {
+    RUpdateOnRefresh(control, [&control, &parameter, shown = double(NAN)]() mutable {
         const double present = parameter.GetValue();
         if (std::exchange(shown, present) != present || parameter.value.type == RParameterValue::Text)
             control.Actualise();
     });
-    if (parameter.replacedBy) row.EnableWhile([&parameter] { return parameter.IsUsable(); });
+    if (parameter.overriddenBy) row.EnableWhile([&parameter] { return parameter.IsUsable(); });
 
     control.onChange.Connect(&control, [&edited = plugin, &parameter](RControl& changed) {
         RTry(changed, [&] { RTellHost(changed, edited, parameter); });

@@ -34,7 +34,7 @@ void RPluginParameters::SetPlugin(RPluginHost* newHost) {
         if (host) BuildControls();
     }
     if (hadFocus) FocusPrevious();
-    if (!GetWindow().IsRealised()) return;
+    if (!GetWindow().CanUpdate()) return;
     FitToContents();
     GetWindow().UpdateMinimalSize();
     GetWindow().Update();

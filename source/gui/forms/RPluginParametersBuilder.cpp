@@ -113,7 +113,7 @@ void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString
     AddCaptionSwitch(
         group, added, "enable", {}, RStdIcon::Enable,
         RFormat(RTranslate("<name><img icon=enable> button</name> enables or disables {0}."), group.name));
-    RKeepShown(added, [&added, &group] { added.SetContentsEnabled(group.IsOn()); });
+    RUpdateOnRefresh(added, [&added, &group] { added.SetContentsEnabled(group.IsOn()); });
     for (const RGroupButton& button : look.buttons)
         RAddCaptionButton(added, button.id, button.name, {}, [&owner = panel, &button] {
             owner.Press(button.press);

@@ -21,16 +21,17 @@ void DoOn(Event& event, RControl& control, std::function<void()> work) {
     event.Connect(&control, [work = std::move(work)](RControl& target) { RTry(target, work); });
 }
 
-// Like RKeepShown, but leaves the control alone while a change by the user is still waiting for its handler.
+// Like RUpdateOnRefresh, but leaves the control alone while a change by the user is still waiting for its
+// handler.
 void KeepInStep(RControl& control, std::function<void()> show) {
-    RKeepShown(control, [&control, show = std::move(show)] {
+    RUpdateOnRefresh(control, [&control, show = std::move(show)] {
         if (!control.onChange.IsPending()) show();
     });
 }
 
 // The setter may delete the control, so nothing may use the control afterwards.
 void Set(RControl& control, const RSetting& setting, double number) {
-    if (setting.isField) control.GetWindow().NoteEdit();
+    if (setting.isField) control.GetWindow().MarkEdited();
     setting.set(number);
 }
 
@@ -67,7 +68,7 @@ void AddCondition(RControl& control, int32_t tag, std::function<bool()> conditio
     made->all.push_back(std::move(condition));
     const Conditions& conditions = *made;
     control.tags.Set(tag, std::move(made));
-    RKeepShown(control, [&control, &conditions, show] { (control.*show)(conditions.Hold()); });
+    RUpdateOnRefresh(control, [&control, &conditions, show] { (control.*show)(conditions.Hold()); });
 }
 
 constexpr int32_t enabledTag = 0x456E466F;  // "EnFo"
@@ -109,7 +110,7 @@ RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption,
 
 void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help) {
     RAddCaptionSwitch(panel, "enabled", {}, RStdIcon::Enable, setting).Help(help);
-    RKeepShown(panel, [&panel, setting] { panel.SetContentsEnabled(setting.get() != 0); });
+    RUpdateOnRefresh(panel, [&panel, setting] { panel.SetContentsEnabled(setting.get() != 0); });
 }
 
 RRow RAddCaptionButton(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
@@ -141,7 +142,7 @@ RPanel& RPages::Add(const RString& name, const RString& title, const RString& he
 
 RRow RAddCheckBox(RControl& parent, const RString& name, const RString& text, const RSetting& setting) {
     auto& box = parent.Add<RCheckBox>(name, RContentDataRef::FromText(RTranslate(text)));
-    RPlace(box);
+    RPlaceInLayout(box);
     return RBind(box, setting);
 }
 
@@ -150,7 +151,7 @@ namespace {
 RCheckBox& AddBoxWithInfo(RControl& parent, const RString& name, const RString& title, const RString& info) {
     auto& box = parent.Add<RCheckBoxWithInfo>(name, RTranslate(title), RTranslate(info));
     box.SetHelp("<name>" + RTranslate(title) + "</name>: " + RTranslate(info));
-    RPlace(box);
+    RPlaceInLayout(box);
     return box;
 }
 
@@ -167,7 +168,7 @@ RRow RAddChoice(RPanel& panel, const RString& name, const RString& title, const 
     box.savesState = false;
     panel.choices.Add(box);
     DoOn(box.onChange, box, [&box, setting, value] { Set(box, setting, value); });
-    RKeepShown(box, [&panel, &box, setting, value] {
+    RUpdateOnRefresh(box, [&panel, &box, setting, value] {
         if (setting.get() == value)
             box.SetState(RCheckBoxState::On);
         else if (box.IsChecked())
@@ -179,32 +180,32 @@ RRow RAddChoice(RPanel& panel, const RString& name, const RString& title, const 
 RRow RAddButton(RControl& parent, const RString& name, const RString& text, RContentImage icon,
                 std::function<void()> press) {
     auto& button = parent.Add<RButton>(name, MakeContent(text, std::move(icon)));
-    RPlace(button);
+    RPlaceInLayout(button);
     return RBindPress(button, std::move(press));
 }
 
 RRow RAddSwitch(RControl& parent, const RString& name, const RString& text, RContentImage icon,
                 const RSetting& setting) {
     auto& button = parent.Add<RButton>(name, MakeContent(text, std::move(icon)));
-    RPlace(button);
+    RPlaceInLayout(button);
     return RBindSwitch(button, setting);
 }
 
 RRow RAddEdit(RControl& parent, const RString& name, const RString& label, const RTextSetting& setting) {
     auto& edit = parent.Add<REdit>(name);
-    RPlace(edit, label);
+    RPlaceInLayout(edit, label);
     return RBind(edit, setting);
 }
 
 RRow RAddInfo(RControl& parent, const RString& text) {
     auto& info = parent.Add<RStaticMultiLine>({}, RTranslate(text));
-    RPlace(info);
+    RPlaceInLayout(info);
     return {info};
 }
 
 // --- For controls that are created separately --------------------------------------------------------------
 
-void RPlace(RControl& control, const RString& label) {
+void RPlaceInLayout(RControl& control, const RString& label) {
     if (label.IsEmpty())
         RAddUnlabeledChild(*control.GetParent(), control);
     else
@@ -214,7 +215,7 @@ void RPlace(RControl& control, const RString& label) {
 RRow RBind(RCheckBox& box, const RSetting& setting) {
     box.savesState = false;
     DoOn(box.onChange, box, [&box, setting] { Toggle(box, setting); });
-    RKeepShown(box, [&box, setting] {
+    RUpdateOnRefresh(box, [&box, setting] {
         box.SetState(setting.GetShown() != 0 ? RCheckBoxState::On : RCheckBoxState::Off);
     });
     return {box};
@@ -243,7 +244,7 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
         if (setting.set)
             Set(control, setting, value.GetPlain());
         else if (value.IsLinked())
-            control.GetWindow().NoteEdit();
+            control.GetWindow().MarkEdited();
     });
     // Compare the text as well: the same number can read differently, because its unit may depend on another
     // setting.
@@ -251,7 +252,7 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
         // The number that the user has set; the setter may have rejected it.
         const double before = value.GetPlain();
         if (setting.get) value.SetPlain(setting.get());
-        if (setting.getPresent) value.ShowAt(setting.getPresent());
+        if (setting.getModulated) value.ShowModulated(setting.getModulated());
         const std::pair present(value.GetShownRelative(), value.GetShownText());
         if (std::exchange(shown, present) != present || before != value.GetPlain()) control.Actualise();
     });
@@ -267,7 +268,7 @@ RRow RBindSwitch(RButton& button, const RSetting& setting) {
     button.savesState = false;
     button.isSwitchable = true;
     DoOn(button.onChange, button, [&button, setting] { Toggle(button, setting); });
-    RKeepShown(button, [&button, setting] { button.SetSwitched(setting.GetShown() != 0); });
+    RUpdateOnRefresh(button, [&button, setting] { button.SetSwitched(setting.GetShown() != 0); });
     return {button};
 }
 
@@ -277,7 +278,7 @@ RRow RBindChoice(RButton& button, const RSetting& setting, double value) {
                                 [&button, setting, value](double) { Set(button, setting, value); }});
 }
 
-void RKeepShown(RControl& control, std::function<void()> show) {
+void RUpdateOnRefresh(RControl& control, std::function<void()> show) {
     show();
     control.GetWindow().onRefresh.Connect(&control, [show = std::move(show)](RControl&) { show(); });
 }

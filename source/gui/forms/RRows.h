@@ -111,7 +111,7 @@ RRow RAddValue(RControl& parent, const RString& name, const RString& label,
 
 // --- For controls that are created separately, as in tables ------------------------------------------------
 
-void RPlace(RControl& control, const RString& label = {});  // adds it to the layout like the functions above
+void RPlaceInLayout(RControl& control, const RString& label = {});  // as the functions above do
 RRow RBind(RCheckBox& box, const RSetting& setting);
 RRow RBind(RIndexChoice& choice, const RSetting& setting);  // tabs, and selectors with their own items
 RRow RBind(REdit& edit, const RTextSetting& setting);
@@ -121,7 +121,7 @@ RRow RBindSwitch(RButton& button, const RSetting& setting);
 RRow RBindChoice(RButton& button, const RSetting& setting, double value);  // down while set to this value
 
 // Calls `show` now and at each refresh of the window, so it should do little if nothing has changed.
-void RKeepShown(RControl& control, std::function<void()> show);
+void RUpdateOnRefresh(RControl& control, std::function<void()> show);
 
 // --- Windows -----------------------------------------------------------------------------------------------
 
@@ -133,6 +133,6 @@ template <class Control>
 RRow RAddValue(RControl& parent, const RString& name, const RString& label,
                const std::shared_ptr<RValue>& value, const RSetting& setting) {
     auto& control = parent.Add<Control>(name, value);
-    RPlace(control, label);
+    RPlaceInLayout(control, label);
     return RBind(control, *value, setting);
 }

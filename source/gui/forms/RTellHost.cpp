@@ -27,12 +27,12 @@ private:
 
 }  // namespace
 
-void RHoldEdit(const RControl& control, RAudioPlugin& plugin) {
+void RBeginHostEdit(const RControl& control, RAudioPlugin& plugin) {
     RControl* const captor = control.GetWindow().mouse.GetCaptor();
     if (!captor) return;
     if (!captor->tags.Find(holdTag)) {
         auto made = std::make_unique<Hold>(plugin);
-        captor->onMouseFreed.Connect(captor, [&hold = *made](RControl&) { hold.End(); });
+        captor->onMouseReleased.Connect(captor, [&hold = *made](RControl&) { hold.End(); });
         captor->tags.Set(holdTag, std::move(made));
     }
     static_cast<Hold&>(*captor->tags.Find(holdTag)->GetOwned()).Begin();
@@ -40,18 +40,18 @@ void RHoldEdit(const RControl& control, RAudioPlugin& plugin) {
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field) {
     const auto place = plugin.GetParameters().FindField(field);
-    if (!place) return control.GetWindow().NoteEdit();
-    RHoldEdit(control, plugin);
-    plugin.GetParameterDisplay().NoteChange();
+    if (!place) return control.GetWindow().MarkEdited();
+    RBeginHostEdit(control, plugin);
+    plugin.GetParameterNotifier().MarkChanged();
     place->adapter->SendAutomation(place->index);
 }
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {
     RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
-    if (!host) return control.GetWindow().NoteEdit();  // not a host parameter
-    RHoldEdit(control, plugin);
+    if (!host) return control.GetWindow().MarkEdited();  // not a host parameter
+    RBeginHostEdit(control, plugin);
     host->ResetCurrent(0);  // shows the user's value until a modulator moves the parameter again
     if (host->onSet) host->onSet();
-    plugin.GetParameterDisplay().NoteChange();
+    plugin.GetParameterNotifier().MarkChanged();
     host->SendAllAutomation();
 }

@@ -8,7 +8,7 @@
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RTextLayout.h"
 
@@ -91,14 +91,14 @@ void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) con
     const RRect& whole = band.whole;
     const RDrawerClipSaver inside(drawer, whole);  // InvalidateChanges repaints only this area
     const int32_t ground = editor.y.ToWholePixel(model.baseline);
-    const RColor color = band.color.alpha > 0 ? band.color : GetInk(drawer);
+    const RColor color = band.color.alpha > 0 ? band.color : GetGraphColor(drawer);
     const auto fill = [&](const RRect& area, RColor shown) {
         drawer.FillRectangle(area, shown, RColorOp::Alphablend);
     };
-    fill(whole, RFade(color, band.isSelected ? 44 : 12));
+    fill(whole, RMultiplyAlpha(color, band.isSelected ? 44 : 12));
     if (band.hasGain)
         fill({whole.left, std::min(band.gainRow, ground), whole.right, std::max(band.gainRow, ground)},
-             RFade(color, band.isSelected ? 200 : 60));
+             RMultiplyAlpha(color, band.isSelected ? 200 : 60));
     if (!isFirst) fill({whole.left, whole.top, whole.left + drawer.ScaleX(2) - 1, whole.bottom}, color);
     if (band.hasCenter)
         drawer.FillCircle({whole.Center().x, ground}, drawer.ScaleX(2), drawer.GetColor(RStdColor::Shape),
@@ -145,7 +145,7 @@ void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, siz
     drawer.AlignedTextOut(
         drawer.GetFont(RStdFont::Bold), area, RString::FromInteger(static_cast<int64_t>(number)),
         RTextFlags::Center | RTextFlags::Middle,
-        RFade(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 200), RColorOp::Alphablend);
+        RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 200), RColorOp::Alphablend);
 }
 
 // A click without a drag on the gain or the centre of a band selects the band as well, because users who want

@@ -50,7 +50,7 @@ private:
     void PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
-    bool HoldsPointer(const RGraphHandle& handle, uint8_t modifiers) const override {
+    bool LocksPointer(const RGraphHandle& handle, uint8_t modifiers) const override {
         return handle.kind == RBandModel::Center && (modifiers & RSystemEvent::Control);
     }
 

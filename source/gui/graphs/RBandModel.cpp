@@ -111,7 +111,7 @@ RPointF RBandModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
 RGraphHandle RBandModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
     if (bands.size() != pressedCount) return {};
     const bool isFine = to.modifiers & RSystemEvent::Control;
-    const RPointF way = to.GetWayFrom(from);
+    const RPointF way = to.GetOffsetFrom(from);
     if (held.kind == Gain) {
         const auto& gain = bands[static_cast<size_t>(held.index)].gain;
         if (gain) SetGain(held.index, isFine ? gain->GetRelative() + 0.001 * way.y : to.y);
@@ -124,7 +124,7 @@ RGraphHandle RBandModel::Move(const RGraphHandle& held, const RGraphPoint& from,
     return held;
 }
 
-bool RBandModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+bool RBandModel::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
     const int32_t band = bands.empty() ? 0 : FindBand(at.x);
     if (bands.empty() || !bands[static_cast<size_t>(band)].gain) return false;
     SetGain(band, bands[static_cast<size_t>(band)].gain->GetRelative() + 0.01 * wheelSteps);
@@ -132,8 +132,8 @@ bool RBandModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
 }
 
 // If the number of bands changes during a drag, the owner has replaced the bands.
-RGraphModel::Change RBandModel::Exchange() {
-    const Change change = RGraphModel::Exchange();
+RGraphModel::Change RBandModel::Synchronize() {
+    const Change change = RGraphModel::Synchronize();
     if (std::exchange(pressedCount, bands.size()) == bands.size()) return change;
     pressed = {};
     return Change::Foreign;
@@ -182,7 +182,7 @@ void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double rig
 
 // Dragging down makes the band narrower, but wider in fine steps (with Ctrl).
 void RBandModel::MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to) {
-    const RPointF way = to.GetWayFrom(from);
+    const RPointF way = to.GetOffsetFrom(from);
     double left = GetSetLimit(band - 1) + 2e-4 * (way.x + way.y);
     double right = GetSetLimit(band) + 2e-4 * (way.x - way.y);
     if (!(to.modifiers & RSystemEvent::Control)) {

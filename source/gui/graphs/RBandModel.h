@@ -56,8 +56,8 @@ public:
     RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle&, bool) override { pressed = {}; }
-    bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
-    Change Exchange() override;
+    bool OnWheel(const RGraphPoint& at, int32_t wheelSteps) override;
+    Change Synchronize() override;
 
 private:
     bool IsHeld(Kind kind, int32_t index) const;

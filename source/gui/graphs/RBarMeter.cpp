@@ -5,7 +5,7 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "values/RRounding.h"
 
 RBarMeter::RBarMeter(RControl& newParent, const RString& newName) : RControl(newParent, newName) {
@@ -91,7 +91,7 @@ RRect RBarMeter::GetPlace(const Scale& scale, int32_t first, int32_t last) const
 void RBarMeter::PaintContent(RDrawer& drawer) {
     const Scale scale = GetScale();
     const RRect clip = drawer.GetClipRect();
-    const RColor track = RFade(drawer.GetColor(RStdColor::Shape), 32);
+    const RColor track = RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), 32);
     std::vector<RColor> tones;
     for (const Range& range : ranges)
         for (const Tone& tone : {range.tone, range.upperTone})

@@ -36,7 +36,7 @@ RGraph::RGraph(RControl& newParent, const RString& newName, RGraphEditor& self, 
     : RControl(newParent, newName), editor(self), model(&view) {}
 
 void RGraph::Actualise() {
-    const RGraphModel::Change change = model ? model->Exchange() : RGraphModel::Change::None;
+    const RGraphModel::Change change = model ? model->Synchronize() : RGraphModel::Change::None;
     if (change == RGraphModel::Change::Foreign) dragged = {};
     InvalidateChanges();
     if (change == RGraphModel::Change::Own) PostChangeEvent();
@@ -124,8 +124,8 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
         model->End(std::exchange(dragged, {}), true);
         if (model->Find(at) == before) onHandleClick.Post({{this}, before, hasMoved});
     }
-    if (isWheel && !model->Turn(at, event.GetWheelSteps())) return false;
-    const bool isHeld = before && place != lastPlace && HoldsPointer(before, event.modifiers);
+    if (isWheel && !model->OnWheel(at, event.GetWheelSteps())) return false;
+    const bool isHeld = before && place != lastPlace && LocksPointer(before, event.modifiers);
     if (!isHeld || !SetCursorPos(lastPlace)) lastPlace = place;
     if (before || dragged || isWheel) Actualise();
     Describe(lastPlace);
@@ -146,7 +146,7 @@ void RGraph::Describe(RPoint pointer) {
 
 // --- Painting --------------------------------------------------------------------------------------------
 
-RColor RGraph::GetInk(const RDrawer& drawer) const {
+RColor RGraph::GetGraphColor(const RDrawer& drawer) const {
     RColor ink = ownColor.value_or(drawer.GetColor(styleColor));
     ink.alpha = static_cast<uint8_t>(std::clamp(ink.alpha * opacity, 1.0, 255.0));
     return ink;

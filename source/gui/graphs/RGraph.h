@@ -51,7 +51,7 @@ protected:
     RGraph(RControl& newParent, const RString& newName, RGraphEditor& self, RGraphModel& view);
 
     virtual void PaintGraph(RDrawer& drawer) = 0;
-    RColor GetInk(const RDrawer& drawer) const;
+    RColor GetGraphColor(const RDrawer& drawer) const;
     // Schedules a repaint of an area that is given in the pixels of the editor.
     void InvalidateInEditor(const RRect& area) { InvalidateRect(area.Moved(RPoint() - GetOffset())); }
     virtual void InvalidateChanges() { Invalidate(); }
@@ -59,7 +59,7 @@ protected:
     virtual RString GetHandleText(const RGraphHandle&) const { return {}; }  // shown beside the pointer
     // Returns true if the pointer has to stay in place while this handle is dragged, so that it never reaches
     // the edge of the screen. Not all systems can do that.
-    virtual bool HoldsPointer(const RGraphHandle&, uint8_t /*modifiers*/) const { return false; }
+    virtual bool LocksPointer(const RGraphHandle&, uint8_t /*modifiers*/) const { return false; }
     virtual bool OnKey(const RSystemEvent&) { return false; }
     RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState(), RPointF grip = {}) const;
 

@@ -55,7 +55,7 @@ RGraphAxis RGraphAxis::OfLevels() {
 
 // --- Values and pixels -----------------------------------------------------------------------------------
 
-void RGraphAxis::ShowLike(const RGraphAxis& other) noexcept {
+void RGraphAxis::CopyView(const RGraphAxis& other) noexcept {
     viewStart = other.viewStart;
     viewEnd = other.viewEnd;
     firstPixel = other.firstPixel;

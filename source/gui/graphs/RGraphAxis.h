@@ -58,7 +58,7 @@ struct RGraphAxis {
     double viewEnd = 1;
     int32_t firstPixel = 0;
     int32_t lastPixel = 0;
-    void ShowLike(const RGraphAxis& other) noexcept;  // copies the visible part and its pixels
+    void CopyView(const RGraphAxis& other) noexcept;  // copies the visible part and its pixels
 
     double ToFraction(double value) const noexcept { return (value - minimum) / (maximum - minimum); }
     double ToPixel(double value) const noexcept;  // limited to what can be drawn, never NaN

@@ -6,7 +6,7 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/displays/RColorBox.h"
 #include "gui/controls/layouts/RLayoutCorner.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/fonts/RFont.h"
 
 RGraphEditor::RGraphEditor(RControl& newParent, const RString& newName, RStretch zoom)
@@ -84,7 +84,7 @@ void RGraphEditor::UpdateGeometry() {
     y.firstPixel = std::max(y.lastPixel, client.bottom - margins.bottom);
     if (zoomX) x.viewStart = zoomX->GetPosition(), x.viewEnd = zoomX->GetEnd();
     if (zoomY) y.viewStart = 1 - zoomY->GetEnd(), y.viewEnd = 1 - zoomY->GetPosition();
-    if (right) right->ShowLike(y);
+    if (right) right->CopyView(y);
     // Graphs are slightly larger than the plot, so that nothing at its edges is cut off.
     const RRect area = GetPlot().Shrunk({-style.ScaleX(5), -style.ScaleY(5)});
     for (RControl* const child : GetChildren())
@@ -100,7 +100,8 @@ void RGraphEditor::UpdateGeometry() {
 void RGraphEditor::PaintGraph(RDrawer& drawer) {
     const RRect plot = GetPlot();
     const RColor shape = drawer.GetColor(RStdColor::Shape), light = RInvertChannels(shape);
-    const RColor ink = RFade(shape, 150), strong = RFade(light, 120), thin = RFade(light, 50);
+    const RColor ink = RMultiplyAlpha(shape, 150), strong = RMultiplyAlpha(light, 120),
+                 thin = RMultiplyAlpha(light, 50);
     const auto fill = [&](const RRect& area, RColor color) {
         drawer.FillRectangle(area, color, RColorOp::Alphablend);
     };
@@ -134,7 +135,7 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
     if (!isFraming) return;
     const auto [left, last] = std::minmax({x.ToWholePixel(dragStart.x), x.ToWholePixel(dragEnd.x)});
     const auto [top, bottom] = std::minmax({y.ToWholePixel(dragStart.y), y.ToWholePixel(dragEnd.y)});
-    fill({left, top, last, bottom}, RFade(shape, 50));
+    fill({left, top, last, bottom}, RMultiplyAlpha(shape, 50));
 }
 
 // Shows the text on the side of the pointer that has room for it, on top of all graphs.
@@ -205,7 +206,7 @@ void RGraphEditor::End(const RGraphHandle&, bool isReleased) {
         Show(dragStart, dragEnd);
 }
 
-bool RGraphEditor::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+bool RGraphEditor::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
     const auto zoom = wheelSteps > 0 ? &RZoomer::ZoomInAt : &RZoomer::ZoomOutAt;
     if (zoomX) (zoomX->*zoom)(x.ToFraction(at.x));
     if (zoomY) (zoomY->*zoom)(1 - y.ToFraction(at.y));
@@ -216,7 +217,7 @@ bool RGraphEditor::OnEvent(const RSystemEvent& event) {
     const bool isNearer = event.type == RSystemEvent::RightDoubleClick;
     const bool isForView =
         (isNearer || event.type == RSystemEvent::LeftDoubleClick) && (event.modifiers & RSystemEvent::Alt);
-    return isForView ? Turn(GetPoint(ToControl(event)), isNearer ? 1 : -1) : RGraph::OnEvent(event);
+    return isForView ? OnWheel(GetPoint(ToControl(event)), isNearer ? 1 : -1) : RGraph::OnEvent(event);
 }
 
 RStdCursor RGraphEditor::GetHandleCursor(const RGraphHandle& handle) const {

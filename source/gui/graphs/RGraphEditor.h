@@ -46,7 +46,7 @@ private:
     RGraphHandle Press(const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
-    bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
+    bool OnWheel(const RGraphPoint& at, int32_t wheelSteps) override;
 
     void PaintGraph(RDrawer& drawer) override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;

@@ -24,7 +24,7 @@ struct RGraphPoint {
         return std::max(std::abs(toX - x) / pixel.x, std::abs(toY - y) / pixel.y) / reach;
     }
     // Returns the movement since another point in unscaled pixels. Right and up are positive.
-    RPointF GetWayFrom(const RGraphPoint& other) const noexcept {
+    RPointF GetOffsetFrom(const RGraphPoint& other) const noexcept {
         return {(x - other.x) / pixel.x, (y - other.y) / pixel.y};
     }
 };
@@ -40,7 +40,7 @@ struct RGraphHandle {
 };
 
 // Handles the mouse for a graph. A model knows neither controls nor screen pixels: an RGraph passes all mouse
-// actions to it, and calls Exchange after each of them.
+// actions to it, and calls Synchronize after each of them.
 class RGraphModel {
 public:
     virtual ~RGraphModel() = default;
@@ -57,12 +57,12 @@ public:
     virtual RPointF Grab(const RGraphHandle& /*held*/, const RGraphPoint& at) { return {at.x, at.y}; }
     virtual RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) = 0;
     virtual void End(const RGraphHandle& /*held*/, bool /*isReleased*/) {}
-    virtual bool Turn(const RGraphPoint& /*at*/, int32_t /*wheelSteps*/) { return false; }
+    virtual bool OnWheel(const RGraphPoint& /*at*/, int32_t /*wheelSteps*/) { return false; }
 
     // Says who has changed what the graph shows since the last call. A change by anyone but this model ends a
     // drag, because handles may be invalid afterwards.
     enum class Change { None, Own, Foreign };
-    virtual Change Exchange() { return std::exchange(isChanged, false) ? Change::Own : Change::None; }
+    virtual Change Synchronize() { return std::exchange(isChanged, false) ? Change::Own : Change::None; }
 
 protected:
     bool isChanged = false;
@@ -70,7 +70,7 @@ protected:
 
 // The GUI thread's own copy of an object that other threads use and change as well. Those hold the lock while
 // they do; a graph holds it only to compare and exchange. If both sides have changed the object since the
-// last Exchange, the original wins and replaces the copy.
+// last Synchronize, the original wins and replaces the copy.
 template <class T>
 class RGraphCopy {
 public:
@@ -79,7 +79,7 @@ public:
         own = seen = original;
     }
 
-    RGraphModel::Change Exchange() {
+    RGraphModel::Change Synchronize() {
         T next = own;  // allocate before the lock is taken, free after it is released
         bool isForeign = false;
         {
@@ -93,7 +93,7 @@ public:
         return isForeign ? RGraphModel::Change::Foreign : RGraphModel::Change::Own;
     }
 
-    // Returns true if something else has changed the original since the last Exchange.
+    // Returns true if something else has changed the original since the last Synchronize.
     bool IsOutdated() const {
         const RSynchronizerLock guard(lock);
         return !(original == seen);

@@ -2,7 +2,7 @@
 
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 RGraphHandle RLineModel::Find(const RGraphPoint& at) {
     return value && at.GetDistance(value->GetRelative(), at.y) < 4 ? RGraphHandle{1} : RGraphHandle();
@@ -41,13 +41,13 @@ void RLineGraphVertical::InvalidateChanges() {
 void RLineGraphVertical::PaintGraph(RDrawer& drawer) {
     const RRect plot = editor.GetPlot();
     if (!model.value || column < plot.left || column > plot.right) return;
-    const RColor ink = RFade(GetInk(drawer), 200);
+    const RColor ink = RMultiplyAlpha(GetGraphColor(drawer), 200);
     const int32_t width = drawer.ScaleX(1);
     const auto paint = [&](int32_t x, RColor shown) {
         drawer.FillRectangle({x, plot.top, x + width - 1, plot.bottom}, shown, RColorOp::Alphablend);
     };
     paint(column, ink);
     if (!isBold) return;
-    paint(column - width, RFade(ink, 128));
-    paint(column + width, RFade(ink, 128));
+    paint(column - width, RMultiplyAlpha(ink, 128));
+    paint(column + width, RMultiplyAlpha(ink, 128));
 }

@@ -115,17 +115,18 @@ void RPeakMeter::OnReadout() {
     const bool isAlone = GetKeyState() & RSystemEvent::Control;
     for (RPeakMeter* const meter : row.meters)
         for (RPeakLevel& level : meter->levels)
-            if (!isAlone || meter == this) level.ForgetHighest();
+            if (!isAlone || meter == this) level.ResetHighest();
     row.Actualise();
 }
 
 // --- All meters ------------------------------------------------------------------------------------------
 
-RPeakMeters::RPeakMeters(RControl& newParent, const RString& newName, int32_t mostBars, bool withReadouts)
+RPeakMeters::RPeakMeters(RControl& newParent, const RString& newName, int32_t maximalBarCount,
+                         bool withReadouts)
     : RPanel(newParent, newName, false),
-      barCount(mostBars),
+      barCount(maximalBarCount),
       hasReadouts(withReadouts),
-      channelCount(mostBars) {
+      channelCount(maximalBarCount) {
     layoutRatio.x = 0;
     sizing.growsToPreferred = false;
     AddLayout<RLayoutOccupyBorder>(0, 0, 0, 4);
@@ -150,24 +151,24 @@ RPeakMeter& RPeakMeters::AddMeter(const RString& title, std::span<RPeakLevel> le
     return added;
 }
 
-void RPeakMeters::AddScale(bool isBehind) {
-    AddScale(RGraphAxis::OfLevels(), isBehind);
+void RPeakMeters::AddScale(bool isAtRight) {
+    AddScale(RGraphAxis::OfLevels(), isAtRight);
 }
 
-void RPeakMeters::AddReductionScale(bool isBehind) {
+void RPeakMeters::AddReductionScale(bool isAtRight) {
     RGraphAxis axis{.minimum = lowestReduction, .maximum = 0};
     axis.AddMarks(-lowestReduction / 4, "{0} dB");
-    AddScale(std::move(axis), isBehind);
+    AddScale(std::move(axis), isAtRight);
 }
 
-void RPeakMeters::AddScale(RGraphAxis axis, bool isBehind) {
+void RPeakMeters::AddScale(RGraphAxis axis, bool isAtRight) {
     auto& column = Add<RPanel>({}, false);
     column.layoutRatio.x = 0;
     column.usesParentHelp = true;
     AddName(column, " ", 38);
     if (hasReadouts) AddReadout(column).isMouseTarget = false;
     auto& scale = column.Add<RStaticAxis>("dB", std::move(axis));
-    scale.isBehind = isBehind;
+    scale.isRightOrBelow = isAtRight;
     scale.hasTicks = false;
     scale.usesParentHelp = true;
     column.SetClientControl(&scale);

@@ -56,13 +56,14 @@ class RPeakMeters : public RPanel {
 public:
     // With read-outs, a click on one resets the highest peaks of all meters, and a click with Ctrl only those
     // of its own meter.
-    RPeakMeters(RControl& newParent, const RString& newName, int32_t mostBars = 2, bool withReadouts = false);
+    RPeakMeters(RControl& newParent, const RString& newName, int32_t maximalBarCount = 2,
+                bool withReadouts = false);
 
     RPeakMeter& AddMeter(const RString& title, std::span<RPeakLevel> levels,
                          RPeakMeter::Kind kind = RPeakMeter::Level);
-    // `isBehind`: the scale stands to the right of the meters that it describes.
-    void AddScale(bool isBehind);
-    void AddReductionScale(bool isBehind);  // for RPeakMeter::ReductionInDecibels
+    // `isAtRight`: the scale stands to the right of the meters that it describes.
+    void AddScale(bool isAtRight);
+    void AddReductionScale(bool isAtRight);  // for RPeakMeter::ReductionInDecibels
     void AddSpace(int32_t width);
 
     std::function<int32_t()> countChannels;  // returns the current number of channels, if it can change
@@ -75,7 +76,7 @@ public:
 
 private:
     friend class RPeakMeter;
-    void AddScale(RGraphAxis axis, bool isBehind);
+    void AddScale(RGraphAxis axis, bool isAtRight);
     void ShowChannels(int32_t count);
     void ShowMenu();
 

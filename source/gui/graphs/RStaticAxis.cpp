@@ -1,7 +1,7 @@
 #include "gui/graphs/RStaticAxis.h"
 
 #include "gui/controls/RStyle.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/fonts/RFont.h"
 #include "gui/raster/fonts/RTextLayout.h"
 
@@ -34,17 +34,17 @@ void RStaticAxis::PaintContent(RDrawer& drawer) {
     const int32_t tick = drawer.ScaleX(2) - 1;
     for (const auto& [mark, pixel, textStart, isOfGrid] : axis.lines) {
         if (mark.text.IsEmpty()) continue;
-        RRect line{pixel, isBehind ? area.top : area.bottom - tick, pixel,
-                   isBehind ? area.top + tick : area.bottom};
+        RRect line{pixel, isRightOrBelow ? area.top : area.bottom - tick, pixel,
+                   isRightOrBelow ? area.top + tick : area.bottom};
         RRect text{textStart, area.top, textStart, area.bottom};
         uint8_t flags = RTextFlags::SingleLine | RTextFlags::Middle;
         if (IsUpright()) {
-            line = {isBehind ? area.left : area.right - tick, pixel, isBehind ? area.left + tick : area.right,
-                    pixel};
+            line = {isRightOrBelow ? area.left : area.right - tick, pixel,
+                    isRightOrBelow ? area.left + tick : area.right, pixel};
             text = {area.left, textStart, area.right, textStart};
-            flags = RTextFlags::SingleLine | (isBehind ? 0 : RTextFlags::Right);
+            flags = RTextFlags::SingleLine | (isRightOrBelow ? 0 : RTextFlags::Right);
         }
-        if (hasTicks) drawer.FillRectangle(line, RFade(ink, 128), RColorOp::Alphablend);
+        if (hasTicks) drawer.FillRectangle(line, RMultiplyAlpha(ink, 128), RColorOp::Alphablend);
         drawer.AlignedTextOut(drawer.GetFont(), text, mark.text, flags, drawer.GetColor(RStdColor::Text),
                               RColorOp::Alphablend);
     }

@@ -14,7 +14,7 @@ public:
     RGraphAxis axis;  // after changes, call Update
     // True if the control that it describes is on its left or above it, false if it is on its right or below
     // it.
-    bool isBehind = false;
+    bool isRightOrBelow = false;
     bool hasTicks = true;
 
     void UpdateGeometry() override;

@@ -5,7 +5,7 @@
 #include "gui/controls/RControlUsage.h"
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RPaintCurve.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "values/RStoreContext.h"
 
 RVector2DEditor::RVector2DEditor(RControl& newParent, const RString& newName) : RControl(newParent, newName) {
@@ -48,7 +48,7 @@ void RVector2DEditor::PaintContent(RDrawer& drawer) {
     const RRect& area = GetClientRect();
     const RPoint center = area.Center();
     const int32_t radius = (std::min(area.Width(), area.Height()) - 1) / 2;
-    const RColor ink = drawer.GetColor(RStdColor::Shape), dim = RFade(ink, 120);
+    const RColor ink = drawer.GetColor(RStdColor::Shape), dim = RMultiplyAlpha(ink, 120);
     drawer.FillCircle(center, drawer.ScaleX(3), dim, RColorOp::Alphablend);
     drawer.Circle(center, radius, dim, RColorOp::Alphablend);
     const double down = isUpwards ? -vector->y : vector->y;

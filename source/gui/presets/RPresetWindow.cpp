@@ -8,7 +8,7 @@
 #include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/splitters/RSplitter.h"
 #include "gui/controls/trees/RTreeControl.h"
@@ -111,7 +111,8 @@ struct RPresetWindow::Folder final : RTreeControlItem {
     // Closes the same folders in the new tree `now` that the user has closed in this one.
     void CopyClosed(Folder& now) const {
         if (!IsOpen())
-            if (const RXMLItem* const same = RFindAgain(now.item, item)) now.Find(*same)->SetOpen(false);
+            if (const RXMLItem* const same = RFindMatchingItem(now.item, item))
+                now.Find(*same)->SetOpen(false);
         for (const Item& child : GetChildren())
             static_cast<const Folder&>(*child).CopyClosed(now);
     }
@@ -226,13 +227,13 @@ void RPresetWindow::AddPresets() {
 
 void RPresetWindow::ShowModeless() {
     Realise();
-    StepAside();
+    Cascade();
     RWindow::ShowModeless();
 }
 
 // Preset windows often open at the same position. Moves this one until the captions of all others are
 // visible.
-void RPresetWindow::StepAside() {
+void RPresetWindow::Cascade() {
     const auto getCorner = [](RWindow& window) {
         return RWindows::GetSystem().GetWindowRect(window).Corner();
     };
@@ -273,15 +274,15 @@ void RPresetWindow::Use(const Answer& answer) {
     const bool isNewFailure = std::exchange(failure, answer.failure) != answer.failure;
     if (answer.file) {
         const bool isFirst = !hasRead;
-        const bool isFolderGone = !isFirst && !RFindAgain(*answer.file, *GetFolder());
+        const bool isFolderGone = !isFirst && !RFindMatchingItem(*answer.file, *GetFolder());
         Show(answer.file);
         if (isFirst) Exchange();
         // Otherwise, the user might add a preset to the folder that is shown instead.
-        if (isFolderGone) RReport(*this, "This folder does not exist any more.");
+        if (isFolderGone) RShowError(*this, "This folder does not exist any more.");
     } else if (isNewFailure && answer.isDamaged) {
         RTry(*this, [this] { OfferNewFile(); });
     } else if (isNewFailure) {
-        RReport(*this, answer.failure);
+        RShowError(*this, answer.failure);
     }
 }
 
@@ -290,7 +291,7 @@ void RPresetWindow::OfferNewFile() {
     const RString question = RFormat(RTranslate("{0} Do you want to begin anew? Then it is kept as \"{1}\"."),
                                      failure, RFile::GetFileName(store.GetDamagedFilePath()));
     if (!RAsk(*this, question, false)) return;
-    store.SetDamagedFileAside();
+    store.RenameDamagedFile();
     Read();
 }
 
@@ -319,11 +320,11 @@ void RPresetWindow::Show(const Item& newFile) {
     before->CopyClosed(*root);
     folders.SetRoot(root);
     folders.SetFirstVisible(firstVisible);
-    const RXMLItem* const same = RFindAgain(*file, *shown);
+    const RXMLItem* const same = RFindMatchingItem(*file, *shown);
     SelectFolder(same ? *same : *file);
     if (!std::exchange(hasRead, true)) return ShowView();
     RPresetStore::changed.Post({});  // another program may have changed the presets
-    SelectPreset(chosen ? RFindAgain(*file, *chosen) : nullptr);
+    SelectPreset(chosen ? RFindMatchingItem(*file, *chosen) : nullptr);
 }
 
 void RPresetWindow::ShowFolder() {
@@ -420,7 +421,7 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& p
 
 // The window closes as soon as the preset is in the file.
 void RPresetWindow::Save(RPresetManager::Saving save) {
-    const auto place = std::make_shared<RPresetPlace>();
+    const auto place = std::make_shared<RPresetReference>();
     const auto work = [save = std::move(save), place] { *place = save(); };
     writing.Change(*this, work, [this, place](bool isDone) {
         if (!isDone) return Refresh();
@@ -519,19 +520,19 @@ void RPresetWindow::LoadPreset() {
 
 void RPresetWindow::AddPreset() {
     const Item folder = GetFolder();
-    const RSubject subject(*this);
+    const RStaleAnswerGuard guard(*this);
     const std::optional<RString> name =
         picture ? RString() : RAskPresetName(*this, presets.GetCount(), unsavedName);
     if (!name) return;
     unsavedName = *name;
-    subject.Check();
+    guard.Check();
     Save(manager.AddPreset(folder, *name));
 }
 
 void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
-    const RSubject subject(*this);
-    if (preset && AskAboutPreset("Are you sure you want to replace {0}?") && subject.Check())
+    const RStaleAnswerGuard guard(*this);
+    if (preset && AskAboutPreset("Are you sure you want to replace {0}?") && guard.Check())
         Save(manager.ReplacePreset(preset));
 }
 

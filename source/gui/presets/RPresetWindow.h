@@ -38,7 +38,7 @@ private:
 
     void AddFolders();
     void AddPresets();
-    void StepAside();
+    void Cascade();
 
     void Read();
     void Use(const Answer& answer);

@@ -4,7 +4,7 @@
 
 #include "foundation/RThrow.h"
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/RImageBytes.h"
 
 void RAlphaMask::SetSize(RSize newSize) {
@@ -16,7 +16,7 @@ RBitmap RAlphaMask::ToBitmap(RColor color) const {
     RBitmap bitmap(size);
     for (int32_t y = 0; y < size.height; ++y)
         std::transform(At(0, y), At(0, y) + size.width, bitmap.At(0, y),
-                       [color](uint8_t covered) { return RFade(color, covered); });
+                       [color](uint8_t covered) { return RMultiplyAlpha(color, covered); });
     return bitmap;
 }
 

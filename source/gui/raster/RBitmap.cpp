@@ -14,7 +14,7 @@ void RBitmap::SetSize(RSize newSize) {
     Clear();
     if (newSize.IsEmpty()) return;
     const size_t pixelCount = size_t(newSize.width) * size_t(newSize.height);
-    if (pixelCount > mostPixels) throw std::bad_alloc();
+    if (pixelCount > maximalPixelCount) throw std::bad_alloc();
     memory.assign(pixelCount, {});
     pixels = std::move(memory);
     size = newSize;

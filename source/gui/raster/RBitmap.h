@@ -72,7 +72,7 @@ public:
     RPointF penF;
 
 private:
-    static constexpr size_t mostPixels = INT32_MAX / sizeof(RColor);
+    static constexpr size_t maximalPixelCount = INT32_MAX / sizeof(RColor);
 
     RSize size;
     RRect clip;

@@ -37,7 +37,7 @@ void RBitmap::LoadPNG(RStream& stream) {
     // pixels than that, the file is damaged, and no memory is allocated for them.
     constexpr size_t pixelsPerByte = 8 * 1032;
     const size_t pixelCount = size_t{image.width} * image.height;
-    if (pixelCount > std::min(fileSize * pixelsPerByte, mostPixels)) ThrowPNGError();
+    if (pixelCount > std::min(fileSize * pixelsPerByte, maximalPixelCount)) ThrowPNGError();
     RBitmap picture({static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)});
     if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr)) ThrowPNGError();
     *this = std::move(picture);

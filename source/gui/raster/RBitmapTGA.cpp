@@ -72,7 +72,7 @@ void RBitmap::LoadTGA(RStream& stream) {
     const size_t pixelCount =
         static_cast<size_t>(header.size.width) * static_cast<size_t>(header.size.height);
     if (pixelCount > file.Left() * packetLength) RStream::ThrowReadError();  // before memory is allocated
-    if (pixelCount > mostPixels) RThrowInvalidContents("Invalid TGA header.");
+    if (pixelCount > maximalPixelCount) RThrowInvalidContents("Invalid TGA header.");
     RBitmap picture(header.size);
     for (auto pixel = picture.pixels.begin(); pixel != picture.pixels.end();) {
         const int packet = header.isPacked ? file.TakeByte() : packetLength - 1;

@@ -3,7 +3,7 @@
 #include "foundation/RException.h"
 #include "gui/controls/RWindow.h"
 #include "module/RModule.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/RFile.h"
 #include "values/RRounding.h"
 
@@ -17,7 +17,7 @@ std::shared_ptr<RBaseStyle::Package> RBaseStyle::ReadPackage(RStream& stream, co
 }
 
 std::shared_ptr<RBaseStyle::Package> RBaseStyle::ReadBuiltInPackage(const RString& name) {
-    const RModuleUse module;
+    const RModuleReference module;
     return ReadPackage(RGetModule()->GetResources().FindResource("rstyle").GetStream(), name);
 }
 
@@ -82,7 +82,7 @@ void RBaseStyle::SaveForUser() const {
 void RBaseStyle::LoadDefinition() {
     if (!package) LoadBuiltInResources();
     try {
-        const RStyleSource source(package->resources);
+        const RStylePackageReader source(package->resources);
         auto newBasics = std::make_unique<RStyleBasics>(source);
         LoadTextures(source, *newBasics);
         basics = std::move(newBasics);
@@ -119,7 +119,7 @@ void RBaseStyle::ApplyStyleToWindows(RStyleScale growth) {
     const std::vector<RControlPointer<RWindow>> windows(RWindow::GetAll().begin(), RWindow::GetAll().end());
     for (const RControlPointer<RWindow>& window : windows)  // resizing one may close others
         if (window && &window->GetStyleInUse() == this)
-            window->IsRealised() ? Grow(*window, growth) : window->ApplyStyle();
+            window->CanUpdate() ? Grow(*window, growth) : window->ApplyStyle();
 }
 
 void RBaseStyle::Change(const std::function<void()>& load) {
@@ -143,7 +143,7 @@ void RBaseStyle::Change(const std::function<void()>& load) {
 std::shared_ptr<const RBitmap> RBaseStyle::GetPicture(const RString& name) {
     for (const auto& [known, picture] : pictures)
         if (known == name) return picture;
-    const RModuleUse module;
+    const RModuleReference module;
     RResourceTable::Entry* const own = loadedPackage->resources.FindOptionalResource(name);
     RResourceTable::Entry& entry = own ? *own : RGetModule()->GetResources().FindResource(name);
     const double factor = basics->scale.Both();

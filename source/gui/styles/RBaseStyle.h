@@ -54,7 +54,7 @@ public:
 protected:
     // Loads the parts that the derived style adds. It must not change anything before all of them are loaded,
     // and may enlarge the sizes in `newBasics`.
-    virtual void LoadTextures(const RStyleSource& source, RStyleBasics& newBasics) = 0;
+    virtual void LoadTextures(const RStylePackageReader& source, RStyleBasics& newBasics) = 0;
 
     const RStyleBasics& GetBasics() const noexcept { return *basics; }
 

@@ -4,19 +4,19 @@
 #include <numbers>
 
 #include "gui/raster/RAlphaMask.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "values/RRounding.h"
 
 namespace {
 
-using Proportions = RStyleSource::Proportions;
+using Proportions = RStylePackageReader::Proportions;
 
-RStateTexture ReadPart(const RStyleSource& source, const RXMLItem& item, const RString& name,
+RStateTexture ReadPart(const RStylePackageReader& source, const RXMLItem& item, const RString& name,
                        Proportions proportions = Proportions::Free) {
     return RStateTexture(source, *item.GetRequiredSubItem(name), proportions);
 }
 
-RStateTexture ReadOptionalPart(const RStyleSource& source, const RXMLItem& item, const RString& name,
+RStateTexture ReadOptionalPart(const RStylePackageReader& source, const RXMLItem& item, const RString& name,
                                Proportions proportions) {
     const RXMLItem* const part = item.FindSubItem(name);
     return part ? RStateTexture(source, *part, proportions) : RStateTexture();
@@ -24,7 +24,8 @@ RStateTexture ReadOptionalPart(const RStyleSource& source, const RXMLItem& item,
 
 }  // namespace
 
-RCaptionTexture::RCaptionTexture(const RStyleSource& source, const RXMLItem& item) : band(source, item) {
+RCaptionTexture::RCaptionTexture(const RStylePackageReader& source, const RXMLItem& item)
+    : band(source, item) {
     (void)item.GetRequiredAttribute("captionheight");
     RReadColor(item, "captiontextcolor", textColor);
     RReadNumber(item, "captiontextop", textOp);
@@ -55,26 +56,26 @@ RRect RCaptionTexture::GetContentRect(int32_t width) const noexcept {
             std::max(bandHeight - borders.bottom, borders.top) - 1};
 }
 
-RWindowTexture::RWindowTexture(const RStyleSource& source, const RXMLItem& item)
+RWindowTexture::RWindowTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadPart(source, item, "image")) {
     for (const RCaptionType type : {RCaptionType::Small, RCaptionType::Normal, RCaptionType::Large})
         captions[type] = RCaptionTexture(source, *item.GetRequiredSubItem(RGetEnumName(type) + "caption"));
 }
 
-RButtonTexture::RButtonTexture(const RStyleSource& source, const RXMLItem& item)
+RButtonTexture::RButtonTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadPart(source, item, "image")) {
     RReadNumber(item, "contentmovex", pressedShift.x);
     RReadNumber(item, "contentmovey", pressedShift.y);
     pressedShift = {source.GetScale().X(pressedShift.x), source.GetScale().Y(pressedShift.y)};
 }
 
-RCheckBoxTexture::RCheckBoxTexture(const RStyleSource& source, const RXMLItem& item)
+RCheckBoxTexture::RCheckBoxTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadPart(source, item, "image")) {
     for (const RCheckBoxState state : {RCheckBoxState::Off, RCheckBoxState::On, RCheckBoxState::Grayed})
         marks[state] = ReadPart(source, item, RGetEnumName(state), Proportions::Kept);
 }
 
-RTrackerTexture::RTrackerTexture(const RStyleSource& source, const RXMLItem& item)
+RTrackerTexture::RTrackerTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadPart(source, item, "image")), selector(ReadPart(source, item, "selector")) {
     RReadNumber(item, "selectoroverlay", isOverlay);
     RReadNumber(item, "bordersize", border);
@@ -84,14 +85,14 @@ RTrackerTexture::RTrackerTexture(const RStyleSource& source, const RXMLItem& ite
 }
 
 int32_t RTrackerTexture::GetValueBoxWidth(int32_t width) const noexcept {
-    return hasValueBox && width >= GetLeastWidth() ? valueBox.GetRequiredSize().width : 0;
+    return hasValueBox && width >= GetMinimalWidth() ? valueBox.GetRequiredSize().width : 0;
 }
 
-int32_t RTrackerTexture::GetLeastWidth() const noexcept {
+int32_t RTrackerTexture::GetMinimalWidth() const noexcept {
     return hasValueBox ? valueBox.GetRequiredSize().width * 13 / 10 + 1 : 0;
 }
 
-RRotatorTexture::RRotatorTexture(const RStyleSource& source, const RXMLItem& item)
+RRotatorTexture::RRotatorTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadOptionalPart(source, item, "image", Proportions::Kept)),
       selector(ReadOptionalPart(source, item, "selector", Proportions::Kept)),
       valueBox(ReadOptionalPart(source, item, "valuebutton", Proportions::Free)) {
@@ -144,7 +145,8 @@ void RRotatorTexture::DrawRing(RDrawer& drawer, const RRect& dial, double from, 
             *lit.At(column, row) =
                 RNarrow<uint8_t>(255 * std::clamp(inRing, 0.0, 1.0) * std::clamp(inAngle, 0.0, 1.0));
         }
-    drawer.AlphaMask(dial, lit, {}, RFade(ringColor, RNarrow<int32_t>(255 * opacity)), RColorOp::Alphablend);
+    drawer.AlphaMask(dial, lit, {}, RMultiplyAlpha(ringColor, RNarrow<int32_t>(255 * opacity)),
+                     RColorOp::Alphablend);
 }
 
 RRect RRotatorTexture::GetMarker(const RRect& dial, double position) const noexcept {
@@ -159,25 +161,25 @@ RRect RRotatorTexture::GetMarker(const RRect& dial, double position) const noexc
     return RRect::FromCorner(dial.Corner() + corner, size);
 }
 
-RScrollBarTexture::RScrollBarTexture(const RStyleSource& source, const RXMLItem& item)
+RScrollBarTexture::RScrollBarTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadPart(source, item, "image")), thumb(ReadPart(source, item, "locator")) {
     (void)item.GetRequiredAttribute("arrowsize");
     RReadNumber(item, "arrowsize", arrowLength);
     arrowLength = source.GetScale().Both(arrowLength);
 }
 
-RBarTexture::RBarTexture(const RStyleSource& source, const RXMLItem& barItem)
+RBarTexture::RBarTexture(const RStylePackageReader& source, const RXMLItem& barItem)
     : image(ReadPart(source, barItem, "image")),
       item(ReadPart(source, barItem, "item")),
       selectedItem(ReadPart(source, barItem, "selecteditem")) {}
 
-RItemTexture::RItemTexture(const RStyleSource& source, const RXMLItem& item)
+RItemTexture::RItemTexture(const RStylePackageReader& source, const RXMLItem& item)
     : selector(ReadPart(source, item, "selector")), selectedItem(ReadPart(source, item, "selecteditem")) {}
 
-RSplitterTexture::RSplitterTexture(const RStyleSource& source, const RXMLItem& item)
+RSplitterTexture::RSplitterTexture(const RStylePackageReader& source, const RXMLItem& item)
     : vertical(ReadPart(source, item, "vimage")), horizontal(ReadPart(source, item, "himage")) {}
 
-RTreeTexture::RTreeTexture(const RStyleSource& source, const RXMLItem& item) {
+RTreeTexture::RTreeTexture(const RStylePackageReader& source, const RXMLItem& item) {
     RReadColor(item, "linecolor", line);
     RReadColor(item, "fillcolor", fill);
     RReadNumber(item, "parentcrossoffset", crossOffset);

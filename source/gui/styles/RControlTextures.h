@@ -6,7 +6,7 @@
 
 struct RCaptionTexture {
     RCaptionTexture() = default;
-    RCaptionTexture(const RStyleSource& source, const RXMLItem& item);
+    RCaptionTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     // Returns the area for text and buttons in the caption of a control of this width.
     RRect GetContentRect(int32_t width) const noexcept;
@@ -26,32 +26,32 @@ struct RCaptionTexture {
 
 // Windows, panels, lists, edits and menus.
 struct RWindowTexture {
-    RWindowTexture(const RStyleSource& source, const RXMLItem& item);
+    RWindowTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture image;
-    RStyleTable<RCaptionType, RCaptionTexture> captions;
+    REnumArray<RCaptionType, RCaptionTexture> captions;
 };
 
 struct RButtonTexture {
-    RButtonTexture(const RStyleSource& source, const RXMLItem& item);
+    RButtonTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture image;
     RPoint pressedShift;  // moves the content of a pressed button
 };
 
 struct RCheckBoxTexture {
-    RCheckBoxTexture(const RStyleSource& source, const RXMLItem& item);
+    RCheckBoxTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture image;
-    RStyleTable<RCheckBoxState, RStateTexture> marks;
+    REnumArray<RCheckBoxState, RStateTexture> marks;
 };
 
 // Trackers and progress bars. The value's text may be shown in a box to the right of the line.
 struct RTrackerTexture {
-    RTrackerTexture(const RStyleSource& source, const RXMLItem& item);
+    RTrackerTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     int32_t GetValueBoxWidth(int32_t width) const noexcept;  // 0 if there is no room for the box
-    int32_t GetLeastWidth() const noexcept;                  // the smallest width with room for the box
+    int32_t GetMinimalWidth() const noexcept;                // the smallest width with room for the box
 
     RStateTexture image;
     RStateTexture selector;  // the filled part of the line
@@ -64,7 +64,7 @@ struct RTrackerTexture {
 // Rotators and knobs: a dial with a marker that turns.
 struct RRotatorTexture {
     RRotatorTexture() = default;
-    RRotatorTexture(const RStyleSource& source, const RXMLItem& item);
+    RRotatorTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     // Returns the largest dial around a point that fits into `room` without changing its proportions.
     RRect GetDial(RPoint center, RSize room) const noexcept;
@@ -86,7 +86,7 @@ private:
 };
 
 struct RScrollBarTexture {
-    RScrollBarTexture(const RStyleSource& source, const RXMLItem& item);
+    RScrollBarTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture image;
     RStateTexture thumb;
@@ -95,7 +95,7 @@ struct RScrollBarTexture {
 
 // Tab sets and menu bars.
 struct RBarTexture {
-    RBarTexture(const RStyleSource& source, const RXMLItem& item);
+    RBarTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture image;
     RStateTexture item;
@@ -104,21 +104,21 @@ struct RBarTexture {
 
 // Items of lists and menus.
 struct RItemTexture {
-    RItemTexture(const RStyleSource& source, const RXMLItem& item);
+    RItemTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture selector;  // marks the current item
     RStateTexture selectedItem;
 };
 
 struct RSplitterTexture {
-    RSplitterTexture(const RStyleSource& source, const RXMLItem& item);
+    RSplitterTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RStateTexture vertical;
     RStateTexture horizontal;
 };
 
 struct RTreeTexture {
-    RTreeTexture(const RStyleSource& source, const RXMLItem& item);
+    RTreeTexture(const RStylePackageReader& source, const RXMLItem& item);
 
     RColor line = {0, 0, 0, 160};
     RColor fill = {192, 192, 192, 192};

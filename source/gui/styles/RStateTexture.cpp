@@ -1,6 +1,6 @@
 #include "gui/styles/RStateTexture.h"
 
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "values/RRounding.h"
 
@@ -39,7 +39,7 @@ namespace {
 void Tint(RBitmap& bitmap, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
     for (size_t i = 0; i < mainColors.size(); ++i) {
         if (layout.tints[i] == 0) continue;
-        const RColor tint = RFade(mainColors[i], layout.tints[i]);
+        const RColor tint = RMultiplyAlpha(mainColors[i], layout.tints[i]);
         if (layout.colorizesWithSaturation)
             bitmap.ColorizeWithSaturation(tint);
         else
@@ -78,7 +78,7 @@ RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<R
 
 // --- One state -------------------------------------------------------------------------------------------
 
-RTextureImageSet::RTextureImageSet(const RStyleSource& source, const RXMLItem& item,
+RTextureImageSet::RTextureImageSet(const RStylePackageReader& source, const RXMLItem& item,
                                    RTextureImageSettings inherited, Proportions proportions)
     : isPresent(true), settings(inherited) {
     settings.Read(item);
@@ -95,7 +95,7 @@ RTextureImageSet::RTextureImageSet(const RStyleSource& source, const RXMLItem& i
     settings.outline = RTint(settings.outline, settings.layout, source.GetMainColors());
 }
 
-RTextureImageVariant RTextureImageSet::ReadVariant(const RStyleSource& source, const RXMLItem& item,
+RTextureImageVariant RTextureImageSet::ReadVariant(const RStylePackageReader& source, const RXMLItem& item,
                                                    RTextureImageLayout layout, Proportions proportions) {
     layout.Read(item);
     RBitmap bitmap = source.LoadStyleImage(item.GetRequiredAttribute("id"), proportions);
@@ -130,21 +130,21 @@ const RTextureImageVariant* RTextureImageSet::FindVariant(const RRect& area) con
 void RTextureImageSet::Draw(RDrawer& drawer, const RRect& area, uint8_t opacity) const {
     if (const RTextureImageVariant* const image = FindVariant(area))
         RProcessBitmapLayout(drawer, area, image->bitmap, image->bitmap.Bounds(), image->layout.parts,
-                             RFade(settings.alpha, opacity), settings.op);
+                             RMultiplyAlpha(settings.alpha, opacity), settings.op);
     DrawFill(drawer, area.Shrunk(settings.inset), opacity, settings.gradient);
 }
 
 void RTextureImageSet::DrawAligned(RDrawer& drawer, const RRect& area, uint8_t opacity) const {
     if (const RTextureImageVariant* const image = FindVariant(area))
-        drawer.AlignedBitBlt(area, image->bitmap, image->bitmap.Bounds(), 0, RFade(settings.alpha, opacity),
-                             settings.op);
+        drawer.AlignedBitBlt(area, image->bitmap, image->bitmap.Bounds(), 0,
+                             RMultiplyAlpha(settings.alpha, opacity), settings.op);
     DrawFill(drawer, area, opacity, 0);
 }
 
 void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opacity, int32_t gradient) const {
     if (area.IsEmpty()) return;
-    const RColor fill = RFade(settings.fill, opacity);
-    const RColor outline = RFade(settings.outline, opacity);
+    const RColor fill = RMultiplyAlpha(settings.fill, opacity);
+    const RColor outline = RMultiplyAlpha(settings.outline, opacity);
     const RColorOp op = settings.op;
     if (settings.cornerRadius > 0) {
         // The fill ends inside the outline: at the corners, a light fill would shine through a dark outline.
@@ -164,7 +164,8 @@ void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opac
 
 // --- All states ------------------------------------------------------------------------------------------
 
-RStateTexture::RStateTexture(const RStyleSource& source, const RXMLItem& item, Proportions proportions) {
+RStateTexture::RStateTexture(const RStylePackageReader& source, const RXMLItem& item,
+                             Proportions proportions) {
     RTextureImageSettings settings;
     settings.Read(item);
     const auto readState = [&](State state, const RString& name, const RString& alphaName) {

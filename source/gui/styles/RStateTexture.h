@@ -5,7 +5,7 @@
 
 #include "gui/raster/drawing/RBitmapLayout.h"
 #include "gui/raster/drawing/RDrawer.h"
-#include "gui/styles/RStyleSource.h"
+#include "gui/styles/RStylePackageReader.h"
 
 // How a picture fills an area, and how strongly each main colour tints it.
 struct RTextureImageLayout {
@@ -48,10 +48,10 @@ RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<R
 // of them optional.
 class RTextureImageSet {
 public:
-    using Proportions = RStyleSource::Proportions;
+    using Proportions = RStylePackageReader::Proportions;
 
     RTextureImageSet() = default;  // for a state that isn't defined
-    RTextureImageSet(const RStyleSource& source, const RXMLItem& item, RTextureImageSettings settings,
+    RTextureImageSet(const RStylePackageReader& source, const RXMLItem& item, RTextureImageSettings settings,
                      Proportions proportions);
 
     bool IsPresent() const noexcept { return isPresent; }
@@ -63,7 +63,7 @@ public:
     void DrawAligned(RDrawer& drawer, const RRect& area, uint8_t opacity) const;
 
 private:
-    static RTextureImageVariant ReadVariant(const RStyleSource& source, const RXMLItem& item,
+    static RTextureImageVariant ReadVariant(const RStylePackageReader& source, const RXMLItem& item,
                                             RTextureImageLayout layout, Proportions proportions);
     const RTextureImageVariant* FindVariant(const RRect& area) const noexcept;
     void DrawFill(RDrawer& drawer, const RRect& area, uint8_t opacity, int32_t gradient) const;
@@ -77,10 +77,10 @@ private:
 // The looks of one element of a control in all states. Undefined states use the look of another.
 class RStateTexture {
 public:
-    using Proportions = RStyleSource::Proportions;
+    using Proportions = RStylePackageReader::Proportions;
 
     RStateTexture() = default;
-    RStateTexture(const RStyleSource& source, const RXMLItem& item,
+    RStateTexture(const RStylePackageReader& source, const RXMLItem& item,
                   Proportions proportions = Proportions::Free);
 
     void Draw(RDrawer& drawer, const RRect& area, uint8_t paintState) const;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/RException.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/styles/RStateTexture.h"
 
 namespace {
@@ -23,18 +23,18 @@ void Invert(RBitmap& picture) noexcept {
 }
 
 template <RNamedEnum E>
-void ReadPictures(const RStyleSource& source, const RString& prefix, const RString& inverting,
-                  RStyleTable<E, RBitmap>& pictures) {
+void ReadPictures(const RStylePackageReader& source, const RString& prefix, const RString& inverting,
+                  REnumArray<E, RBitmap>& pictures) {
     bool isInverted = false;
     RReadNumber(source.GetDefinition(), inverting, isInverted);
     ForEach<E>([&](E index) {
         pictures[index] =
-            source.LoadStyleImage(prefix + RGetEnumName(index), RStyleSource::Proportions::Kept);
+            source.LoadStyleImage(prefix + RGetEnumName(index), RStylePackageReader::Proportions::Kept);
         if (isInverted) Invert(pictures[index]);
     });
 }
 
-void ReadCursor(const RStyleSource& source, RStdCursor index, RCursor& cursor) {
+void ReadCursor(const RStylePackageReader& source, RStdCursor index, RCursor& cursor) {
     RResourceTable::Entry& entry = source.FindResource("cursor" + RGetEnumName(index));
     RReadNumber(entry.GetItem(), "hotx", cursor.hotSpot.x);
     RReadNumber(entry.GetItem(), "hoty", cursor.hotSpot.y);
@@ -94,7 +94,7 @@ void SetSize(RFont& font, double height, double width) {
     }
 }
 
-void ReadFont(const RStyleSource& source, RStdFont index, RFont& font) {
+void ReadFont(const RStylePackageReader& source, RStdFont index, RFont& font) {
     const RXMLItem& fonts = *source.GetDefinition().GetRequiredSubItem("fonts");
     const RXMLItem* item = fonts.FindSubItem(RGetEnumName(index));
     double factor = 1;
@@ -150,7 +150,7 @@ Along GetAxis(RStdSpace space) noexcept {
     }
 }
 
-int32_t ReadSpace(const RStyleSource& source, RStdSpace index) {
+int32_t ReadSpace(const RStylePackageReader& source, RStdSpace index) {
     int32_t length = 0;
     RReadNumber(source.GetDefinition(), RGetEnumName(index), length);
     switch (GetAxis(index)) {
@@ -188,7 +188,7 @@ void RStyleBasics::RaiseSizes(RControlType type, RSize size) {
     minimalSizes[type] = minimalSizes[type].Union(size);
 }
 
-RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()) {
+RStyleBasics::RStyleBasics(const RStylePackageReader& source) : scale(source.GetScale()) {
     const RXMLItem& definition = source.GetDefinition();
     const RXMLItem& defaults = *definition.GetRequiredSubItem("defaultcontrolsizes");
     const RXMLItem& minima = *definition.GetRequiredSubItem("minimalcontrolsizes");

@@ -3,7 +3,7 @@
 #include "gui/RToolkitEnums.h"
 #include "gui/raster/drawing/RDrawer.h"
 #include "gui/raster/fonts/RFont.h"
-#include "gui/styles/RStyleSource.h"
+#include "gui/styles/RStylePackageReader.h"
 #include "gui/system/RCursor.h"
 
 // How the contents of one kind of control are drawn.
@@ -15,26 +15,26 @@ struct RContentRendering {
 // The parts that every style has, however it paints controls: pictures, fonts, colours and sizes. The
 // constructor reads all of them or throws. All lengths are scaled.
 struct RStyleBasics {
-    explicit RStyleBasics(const RStyleSource& source);
+    explicit RStyleBasics(const RStylePackageReader& source);
 
     RStyleScale scale;
-    RStyleTable<RStdIcon, RBitmap> icons;
-    RStyleTable<RStdBitmap, RBitmap> bitmaps;
-    RStyleTable<RStdFont, RFont> fonts;
-    RStyleTable<RStdCursor, RCursor> cursors;  // not scaled, like the system's
-    RStyleTable<RStdSpace, int32_t> spaces{};
+    REnumArray<RStdIcon, RBitmap> icons;
+    REnumArray<RStdBitmap, RBitmap> bitmaps;
+    REnumArray<RStdFont, RFont> fonts;
+    REnumArray<RStdCursor, RCursor> cursors;  // not scaled, like the system's
+    REnumArray<RStdSpace, int32_t> spaces{};
 
-    RStyleTable<RStdColor, RColor> colors{};
+    REnumArray<RStdColor, RColor> colors{};
     // Opacity factors for contents in these states.
     struct StateAlphas {
         double disabled = 1, focused = 1, highlighted = 1, clicked = 1;
         double Of(uint8_t paintState) const noexcept;
     } stateAlphas;
 
-    RStyleTable<RControlType, RSize> defaultSizes{};
-    RStyleTable<RControlType, RSize> minimalSizes{};
+    REnumArray<RControlType, RSize> defaultSizes{};
+    REnumArray<RControlType, RSize> minimalSizes{};
     // Raises both sizes to at least `size`, because some pictures need the room.
     void RaiseSizes(RControlType type, RSize size);
 
-    RStyleTable<RControlType, RContentRendering> contentRendering{};
+    REnumArray<RControlType, RContentRendering> contentRendering{};
 };

@@ -6,19 +6,19 @@
 namespace {
 
 template <class T>
-T Read(const RStyleSource& source, const RString& name) {
+T Read(const RStylePackageReader& source, const RString& name) {
     return T(source, *source.GetDefinition().GetRequiredSubItem(name));
 }
 
 // For elements that a style may omit: returns `otherwise` then.
 template <class T>
-T Read(const RStyleSource& source, const RString& name, const T& otherwise) {
+T Read(const RStylePackageReader& source, const RString& name, const T& otherwise) {
     const RXMLItem* const item = source.GetDefinition().FindSubItem(name);
     return item ? T(source, *item) : otherwise;
 }
 
 // A damaged dial counts as omitted, so that the rest of the style can still be used.
-RRotatorTexture ReadDial(const RStyleSource& source, const RString& name) {
+RRotatorTexture ReadDial(const RStylePackageReader& source, const RString& name) {
     try {
         return Read(source, name, RRotatorTexture());
     } catch (const RException&) {
@@ -28,7 +28,7 @@ RRotatorTexture ReadDial(const RStyleSource& source, const RString& name) {
 
 }  // namespace
 
-RTexturedStyle::Textures::Textures(const RStyleSource& source, RStyleBasics& basics)
+RTexturedStyle::Textures::Textures(const RStylePackageReader& source, RStyleBasics& basics)
     : window(Read<RWindowTexture>(source, "window")),
       panel(Read<RWindowTexture>(source, "panel")),
       control(Read<RWindowTexture>(source, "control")),
@@ -53,7 +53,7 @@ RTexturedStyle::Textures::Textures(const RStyleSource& source, RStyleBasics& bas
     const RXMLItem& marks = *source.GetDefinition().GetRequiredSubItem("controlcheckbox");
     for (const RCheckBoxState state : {RCheckBoxState::Off, RCheckBoxState::On, RCheckBoxState::Grayed})
         itemMarks[state] = source.LoadStyleImage(marks.GetRequiredAttribute("icon" + RGetEnumName(state)),
-                                                 RStyleSource::Proportions::Kept);
+                                                 RStylePackageReader::Proportions::Kept);
     RReadNumber(marks, "alpha", itemMarkAlpha);
 
     using enum RControlType;

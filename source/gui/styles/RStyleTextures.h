@@ -6,7 +6,7 @@
 
 // Everything in the style definition that describes how controls are painted.
 struct RTexturedStyle::Textures {
-    Textures(const RStyleSource& source, RStyleBasics& basics);
+    Textures(const RStylePackageReader& source, RStyleBasics& basics);
     Textures(const Textures&) = delete;
 
     const RCaptionTexture* FindCaption(const RControl& control) const noexcept;  // null if it has none
@@ -24,10 +24,10 @@ struct RTexturedStyle::Textures {
     RItemTexture listItem, menuItem;
     RSplitterTexture splitter;
     RTreeTexture tree;
-    RStyleTable<RCheckBoxState, RBitmap> itemMarks;
+    REnumArray<RCheckBoxState, RBitmap> itemMarks;
     uint8_t itemMarkAlpha = 255;
 
     // For each kind of control, its background, and its frame if it can have a caption. Null if it has none.
-    RStyleTable<RControlType, const RStateTexture*> backgrounds{};
-    RStyleTable<RControlType, const RWindowTexture*> frames{};
+    REnumArray<RControlType, const RStateTexture*> backgrounds{};
+    REnumArray<RControlType, const RWindowTexture*> frames{};
 };

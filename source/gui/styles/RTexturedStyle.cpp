@@ -15,7 +15,7 @@ RStyleInfo RTexturedStyle::GetInfo() const {
             "The typeface is Inter, under the SIL Open Font License 1.1."};
 }
 
-void RTexturedStyle::LoadTextures(const RStyleSource& source, RStyleBasics& newBasics) {
+void RTexturedStyle::LoadTextures(const RStylePackageReader& source, RStyleBasics& newBasics) {
     textures = std::make_unique<const Textures>(source, newBasics);
 }
 
@@ -32,7 +32,7 @@ const RString extension = "rrf";
 RString FindStyleFile(const RString& folder, const RString& name) {
     for (const RString& wanted : {name, defaultName}) {
         const RString path = RFile::CombinePath(folder, wanted + "." + extension);
-        if (RFile::IsPlainName(wanted) && RFile::Exists(path)) return path;
+        if (RFile::IsSafeFileName(wanted) && RFile::Exists(path)) return path;
         if (wanted.EqualsNoCase(builtInName)) return {};
     }
     if (!RFile::DirectoryExists(folder)) return {};

@@ -75,7 +75,7 @@ private:
         bool Contains(int32_t place) const noexcept { return place >= begin && place <= end; }
     };
 
-    void LoadTextures(const RStyleSource& source, RStyleBasics& newBasics) override;
+    void LoadTextures(const RStylePackageReader& source, RStyleBasics& newBasics) override;
     Thumb PlaceScrollBarThumb(const RControl& scrollBar, const RScrollRange& range) const;
     void PaintWindow(RControl& control, RDrawer& drawer) const;
     void PaintCaption(RControl& control, RDrawer& drawer) const;

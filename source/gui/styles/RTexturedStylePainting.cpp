@@ -245,7 +245,7 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
 RSize RTexturedStyle::GetMinimalSize(const RControl& control) const {
     const RSize size = RBaseStyle::GetMinimalSize(control);
     if (control.GetControlType() != RControlType::Tracker) return size;
-    return size.Union({textures->tracker.GetLeastWidth(), 0});
+    return size.Union({textures->tracker.GetMinimalWidth(), 0});
 }
 
 RRect RTexturedStyle::GetTrackerRect(const RControl& tracker) const {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/RFlagScope.h"
-#include "gui/system/RFailures.h"
+#include "gui/system/RExceptionReporter.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 
@@ -73,7 +73,7 @@ void RNativeWindow::PaintPart(RWindowPart& part) {
 
     // If one part fails, the others are still painted.
     if (part.HasImage())
-        RFailures::Guard("RNativeWindow::PaintPart", false, [&] {
+        RExceptionReporter::Guard("RNativeWindow::PaintPart", false, [&] {
             if (part.paintedSize == part.GetSize())
                 PaintAgain(part, waiting);
             else
@@ -86,7 +86,7 @@ void RNativeWindow::PaintPart(RWindowPart& part) {
 
 // Most parts are painted only once while a window is open, and allocating an image takes longer than painting
 // it. So they don't get an image of their own yet, but share this one. Only one window paints at a time
-// (RWindowsCall).
+// (RGUILock).
 void RNativeWindow::PaintAtFirst(RWindowPart& part) {
     part.image.Clear();
     const RRect seen = GetSeenArea(part);
@@ -157,7 +157,7 @@ bool RNativeWindow::ShowsOnly(const RWindowPart& part, const RRect& area) const 
 
 const RBitmap& RNativeWindow::KeepImage(RWindowPart& part) {
     if (part.image.Size() != part.GetSize())
-        RFailures::Guard("RNativeWindow::KeepImage", false, [&] {
+        RExceptionReporter::Guard("RNativeWindow::KeepImage", false, [&] {
             part.image.SetSize(part.GetSize());
             DrawArea(part, part.image, GetSeenArea(part));
         });

@@ -72,8 +72,8 @@ public:
 
     // Called when the native size has changed, by the user or by SetWindowSize and the like.
     virtual void OnNativeResized(RSize size) = 0;
-    virtual RSize GetLeastSize() const noexcept = 0;  // both are equal if the user can't resize the window
-    virtual RSize GetMostSize() const noexcept = 0;
+    virtual RSize GetMinimalWindowSize() const noexcept = 0;  // equal if the user can't resize it
+    virtual RSize GetMaximalWindowSize() const noexcept = 0;
     virtual void OnCloseRequest() = 0;  // the user or the system wants to close the window
 
     virtual bool AcceptsFiles() const noexcept = 0;

@@ -7,11 +7,11 @@
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RCursor.h"
+#include "gui/system/RDuplicateKeys.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/RNativeWindow.h"
-#include "gui/system/RRepeatedKeys.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
 #include "platform/RClock.h"
 #include "platform/RSystemThread.h"
 #include "streams/RStdFileStream.h"
@@ -53,7 +53,7 @@ struct ROffscreenWindowSystem::Descriptor : RWindowDescriptor {
     bool Contains(RPoint place) const {
         if (!IsOnScreen() || !rect.Contains(place)) return false;
         const RPoint inside = place - rect.Corner();
-        return !shape.Bounds().Contains(inside) || *shape.At(inside.x, inside.y) >= leastShapeCoverage;
+        return !shape.Bounds().Contains(inside) || *shape.At(inside.x, inside.y) >= minimalShapeCoverage;
     }
 };
 
@@ -165,8 +165,8 @@ void ROffscreenWindowSystem::Wheel(int32_t notches) {
 
 void ROffscreenWindowSystem::SendKey(const RSystemEvent& event) {
     if (!focused) return;
-    NoteKey();
-    if (RRepeatedKeys::IsRepeated(event)) return;
+    CountKey();
+    if (RDuplicateKeys::IsDuplicate(event)) return;
     RSystemEvent sent = event;
     sent.point = GetCursorPosition(*focused);
     sent.modifiers = GetMouseKeyState();
@@ -239,7 +239,7 @@ int32_t ROffscreenWindowSystem::ProcessMessages() {
 }
 
 void ROffscreenWindowSystem::HandleEvents(const RModalLoop& loop) {
-    constexpr int32_t patienceMilliseconds = 10000;
+    constexpr int32_t timeoutMilliseconds = 10000;
     for (int32_t idle = 0; !loop.hasEnded;) {
         if (!actions.empty()) {
             const std::function<void()> action = std::move(actions.front());
@@ -249,10 +249,10 @@ void ROffscreenWindowSystem::HandleEvents(const RModalLoop& loop) {
         } else {
             // Other threads may still be about to post something, and need real time for it.
             constexpr int32_t stepMilliseconds = 20;
-            if ((idle += stepMilliseconds) > patienceMilliseconds)
+            if ((idle += stepMilliseconds) > timeoutMilliseconds)
                 throw std::logic_error("Nobody has closed the dialog.");
             {
-                const RWindowsCall::Pause pause;
+                const RGUILock::Pause pause;
                 RSleep(1);
             }
             Advance(stepMilliseconds);

@@ -61,7 +61,7 @@ public:
     virtual void SetWindowRect(RNativeWindow& window, const RRect& rect) = 0;
     virtual RRect GetWindowRect(const RNativeWindow& window) const = 0;
     // Pixels that the mask covers less are not part of the window. An empty mask makes it a rectangle.
-    static constexpr uint8_t leastShapeCoverage = 100;
+    static constexpr uint8_t minimalShapeCoverage = 100;
     virtual void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) = 0;
 
     // Extends the window over the work area of its monitor. When the work area changes, the window is
@@ -101,7 +101,7 @@ public:
 
     // The number of key messages that our windows have got from the system, and not from a host.
     uint32_t GetKeyCount() const noexcept { return keyCount; }
-    void NoteKey() noexcept { ++keyCount; }
+    void CountKey() noexcept { ++keyCount; }
 
     // --- Time --------------------------------------------------------------------------------------------
 

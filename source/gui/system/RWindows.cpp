@@ -4,8 +4,8 @@
 #include <chrono>
 
 #include "gui/system/RControlInvalidator.h"
+#include "gui/system/RDuplicateKeys.h"
 #include "gui/system/RNativeWindow.h"
-#include "gui/system/RRepeatedKeys.h"
 #include "platform/RClock.h"
 
 std::atomic<RWindows*> RWindows::instance = nullptr;
@@ -42,7 +42,7 @@ private:
 
 RWindows::RWindows(std::unique_ptr<RWindowSystem> windowSystem) : system(std::move(windowSystem)) {
     wakeUpThread = std::make_unique<WakeUpThread>(*this);
-    RRepeatedKeys::Forget();  // from earlier windows
+    RDuplicateKeys::Forget();  // from earlier windows
     instance = this;
 }
 

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "foundation/threads/RThread.h"
-#include "gui/system/RFailures.h"
+#include "gui/system/RExceptionReporter.h"
 #include "gui/system/RWindowSystem.h"
 
 // Everything that the windows of the process share. Create it before the first window, and delete it after
@@ -39,12 +39,12 @@ public:
     // False in tablet mode, where the pointer is a finger.
     bool canMovePointer = true;
 
-    RFailures failures;
+    RExceptionReporter exceptionReporter;
 
-    // Set by the code that creates the windows for all plug-ins (RInitializeWindows). RWindowsCall locks
-    // `keeper` to keep the windows alive; `plugins` expires when the last plug-in is deleted.
-    std::weak_ptr<const void> keeper;
-    std::weak_ptr<const void> plugins;
+    // Set by the code that creates the windows for all plug-ins (RInitializeWindows). RGUILock locks
+    // `keepAlive` to keep the windows alive; `lastPlugin` expires when the last plug-in is deleted.
+    std::weak_ptr<const void> keepAlive;
+    std::weak_ptr<const void> lastPlugin;
 
 private:
     class WakeUpThread;

@@ -57,8 +57,8 @@ RHostTime GetTime(const SongTime& song) {
 }  // namespace
 
 RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
-                                               std::unique_ptr<RAudioPlugin> carried)
-    : host(hostCallback), plugin(*carried), bridge(std::move(carried)) {
+                                               std::unique_ptr<RAudioPlugin> ownedPlugin)
+    : host(hostCallback), plugin(*ownedPlugin), bridge(std::move(ownedPlugin)) {
     effect = {
         .magic = effectMagic,
         .dispatcher = Dispatch,
@@ -139,7 +139,7 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
         case effGetCurrentMidiProgram:
             return -1;
         case effSetTotalSampleToProcess:
-            plugin.ForgetPast();  // a host that knows the length renders to a file
+            plugin.SkipFadeOut();  // a host that knows the length renders to a file
             return value;
 
         case effSetSampleRate:
@@ -237,13 +237,13 @@ bool RAudioPluginVSTAdapter::getVendorString(void* text) const {
 // Not all hosts call this, so the plug-in is ready before. Hosts that do call it expect no sound from before.
 void RAudioPluginVSTAdapter::resume() {
     if (plugin.ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
-    bridge.BeginAnew();
+    bridge.Restart();
 }
 
 // Applies the values that were to change with the next block, because no block follows.
 void RAudioPluginVSTAdapter::suspend() {
-    const RBlockTurn turn(player);
-    if (!turn) return;
+    const RBlockTryLock lock(blockOwner);
+    if (!lock) return;
     audioThread = 0;
     plugin.FinishAutomation();
 }
@@ -271,8 +271,8 @@ void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, 
     const int32_t groupChannels = plugin.GetGroupChannels();
     const auto outputTable =
         MakeTable<float*>(outputs, bridge.GetOutputGroupCount(), groupChannels, outputChannels);
-    const RBlockTurn turn(player);
-    if (!turn) {
+    const RBlockTryLock lock(blockOwner);
+    if (!lock) {
         for (float* const output : outputTable)
             if (output && replacing) std::fill_n(output, frames, 0.0f);
         return;
@@ -374,7 +374,7 @@ void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
         if (index < 0 || index >= plugin.GetParameterCount()) return;
         // Automation comes in on the thread that processes the next block.
         if (audioThread == RGetThreadId())
-            if (const RBlockTurn turn(player); turn)
+            if (const RBlockTryLock lock(blockOwner); lock)
                 return bridge.SetParameter(index, value, RHostBridge::withBlock);
         bridge.SetParameter(index, value);
     });

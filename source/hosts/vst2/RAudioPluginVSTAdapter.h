@@ -5,12 +5,12 @@
 #include <memory>
 #include <vector>
 
-#include "hosts/RBlockTurn.h"
+#include "hosts/RBlockTryLock.h"
 #include "hosts/RHostBridge.h"
 #include "hosts/RHostEdits.h"
-#include "hosts/ROutgoing.h"
+#include "hosts/ROutgoingQueue.h"
 #include "hosts/vst2/Vst2Protocol.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "plugin/RAudioPluginAdapter.h"
 
 namespace Vst2 {
@@ -25,7 +25,7 @@ public:
     AEffect* GetEffect() noexcept { return &effect; }
 
     void SendAutomation(int32_t index, double value) override;
-    void SendBypassAutomation(bool) override { plugin.NoteEdit(); }  // VST 2 has no parameter for it
+    void SendBypassAutomation(bool) override { plugin.MarkEdited(); }  // VST 2 has no parameter for it
     void BeginEdit() override { edits.Begin(); }
     void EndEdit() override { edits.End(); }
     void ReportEdit() override { CallHost(audioMasterUpdateDisplay); }
@@ -92,7 +92,7 @@ private:
         return host(&effect, opcode, index, value, pointer, option);
     }
 
-    const RModuleUse module;
+    const RModuleReference module;
     const RequestFunction host;
     AEffect effect;
     // False until the first request of the host. Before that, it expects no calls about the record.
@@ -120,12 +120,12 @@ private:
     RHostEdits<RAudioPluginVSTAdapter> edits{*this};
     std::atomic<uint64_t> guiThread = 0;    // that last opened the editor
     std::atomic<uint64_t> audioThread = 0;  // that processed the last block
-    RBlockTurn::Player player = 0;
+    RBlockTryLock::Owner blockOwner = 0;
 
     RLock rectLock;
     EditorRect editorRect;  // the host reads it until it asks again
 
-    ROutgoing<MidiEvent> outgoingMIDI;
+    ROutgoingQueue<MidiEvent> outgoingMIDI;
     std::vector<std::byte> outgoingBlock;
 
     RAudioPlugin& plugin;

@@ -5,11 +5,11 @@
 
 #include "hosts/RHostCall.h"
 #include "hosts/vst2/RAudioPluginVSTAdapter.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "plugin/RCreateAudioPlugin.h"
 
 static Vst2::AEffect* RCreateVST2Adapter(Vst2::RequestFunction host) {
-    const RModuleUse module;
+    const RModuleReference module;
     std::unique_ptr<RAudioPlugin> plugin = RCreateAudioPlugin();
     if (!plugin) return nullptr;
     // The host deletes the adapter with effClose.

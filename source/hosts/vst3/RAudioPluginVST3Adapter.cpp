@@ -10,10 +10,10 @@
 
 namespace Vst3 {
 
-RAudioPluginVST3Adapter::RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin> carried)
-    : isInUsersHand(static_cast<size_t>(carried->GetParameterCount())),
-      plugin(*carried),
-      bridge(std::move(carried)) {}
+RAudioPluginVST3Adapter::RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin> ownedPlugin)
+    : isBeingEdited(static_cast<size_t>(ownedPlugin->GetParameterCount())),
+      plugin(*ownedPlugin),
+      bridge(std::move(ownedPlugin)) {}
 
 Result RAudioPluginVST3Adapter::queryInterface(const Identifier* interfaceId, void** object) {
     if (!interfaceId || !object) return kInvalidArgument;
@@ -115,7 +115,7 @@ Result RAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, in
 
 // Everything has been prepared before, because some hosts process without activating.
 Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
-    state ? bridge.BeginAnew() : FinishAutomation();
+    state ? bridge.Restart() : FinishAutomation();
     return kResultOk;
 }
 

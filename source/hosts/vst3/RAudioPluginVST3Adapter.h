@@ -7,13 +7,13 @@
 #include <span>
 #include <vector>
 
-#include "hosts/RBlockTurn.h"
+#include "hosts/RBlockTryLock.h"
 #include "hosts/RHostBridge.h"
 #include "hosts/RHostEdits.h"
-#include "hosts/ROutgoing.h"
+#include "hosts/ROutgoingQueue.h"
 #include "hosts/vst3/RInterfacePointer.h"
 #include "hosts/vst3/Vst3Protocol.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "platform/RSystemThread.h"
 #include "plugin/RAudioPluginAdapter.h"
 
@@ -33,7 +33,7 @@ public:
     static constexpr uint32_t controllerCount = 130;  // 128: aftertouch, 129: pitch bend
     static constexpr uint32_t bypassParameter = 32767;
 
-    explicit RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin> carried);
+    explicit RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin> ownedPlugin);
 
     Result queryInterface(const Identifier* interfaceId, void** object) override;
     uint32_t addRef() override { return ++referenceCount; }
@@ -145,16 +145,16 @@ private:
     void PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity, bool isOn);
     void ProcessSound(const ProcessData& data);
     static void SilenceRest(const ProcessData& data, std::span<float* const> written);
-    void SendWaiting(const ProcessData& data);
+    void SendOutgoing(const ProcessData& data);
 
     void Report(uint32_t parameter, double value);
     void BeginHostEdit(uint32_t parameter);
     void EndHostEdit(uint32_t parameter);
-    void TellLatency();
+    void ReportPendingLatency();
     void ApplyUnprocessed();
     void ForgetUnprocessed();
 
-    const RModuleUse module;
+    const RModuleReference module;
     std::atomic<uint32_t> referenceCount = 1;
     std::atomic<bool> isInitialized = false;
 
@@ -166,16 +166,16 @@ private:
     RHostEdits<RAudioPluginVST3Adapter> edits{*this};
     // For each parameter, whether it is between beginEdit and endEdit. The host also sends the user's changes
     // to the processor, sometimes a block later, when the knob has already moved on. These are ignored.
-    std::vector<std::atomic<bool>> isInUsersHand;
+    std::vector<std::atomic<bool>> isBeingEdited;
 
     // The view that shows the editor. Hosts create others only to check whether there is an editor.
     REditor* attachedView = nullptr;
 
     ThreadMark settingUp = 0;  // that is setting up: the host asks for the latency afterwards
     ThreadMark loading = 0;    // that is loading a state: the host asks for all values afterwards
-    RBlockTurn::Player player = 0;
+    RBlockTryLock::Owner blockOwner = 0;
     std::atomic<bool> isProcessing = false;
-    std::atomic<bool> isLatencyUntold = false;
+    std::atomic<bool> isLatencyUnreported = false;
 
     // The values that the host has set in the controller. It sends the same values to the processor with the
     // next block. If no block comes, because the track is muted, these count.
@@ -187,8 +187,8 @@ private:
     std::atomic<uint32_t> begunBlockCount = 0;
     std::atomic<uint32_t> blockCount = 0;  // number of blocks whose parameters have been applied
 
-    ROutgoing<Value> outgoingValues;
-    ROutgoing<Event> outgoingEvents;
+    ROutgoingQueue<Value> outgoingValues;
+    ROutgoingQueue<Event> outgoingEvents;
 
     RAudioPlugin& plugin;
     RHostBridge bridge;  // owns the plug-in; declared last, because its destructor may call the adapter

@@ -14,7 +14,7 @@ namespace Vst3 {
 // The component already has the state. If it was loaded on another thread, the host can only be told now that
 // the latency has changed.
 Result RAudioPluginVST3Adapter::setComponentState(IBStream*) {
-    TellLatency();
+    ReportPendingLatency();
     return kResultOk;
 }
 
@@ -158,7 +158,7 @@ void RAudioPluginVST3Adapter::SendBypassAutomation(bool isOn) {
 void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
     const uint64_t thread = RGetThreadId();
     if (loading == thread) return;
-    if (thread != guiThread || thread == player) {
+    if (thread != guiThread || thread == blockOwner) {
         outgoingValues.Push({parameter, value});
         return;
     }
@@ -172,13 +172,13 @@ void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
 }
 
 void RAudioPluginVST3Adapter::BeginHostEdit(uint32_t parameter) {
-    if (IsPluginParameter(parameter)) isInUsersHand[parameter] = true;
+    if (IsPluginParameter(parameter)) isBeingEdited[parameter] = true;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->beginEdit(parameter);
 }
 
 void RAudioPluginVST3Adapter::EndHostEdit(uint32_t parameter) {
-    if (IsPluginParameter(parameter)) isInUsersHand[parameter] = false;
+    if (IsPluginParameter(parameter)) isBeingEdited[parameter] = false;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->endEdit(parameter);
 }
@@ -214,13 +214,13 @@ void RAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t frame, const std::array<
 
 void RAudioPluginVST3Adapter::ReportLatency() {
     if (settingUp == RGetThreadId()) return;
-    isLatencyUntold = true;
-    TellLatency();
+    isLatencyUnreported = true;
+    ReportPendingLatency();
 }
 
-void RAudioPluginVST3Adapter::TellLatency() {
+void RAudioPluginVST3Adapter::ReportPendingLatency() {
     const uint64_t thread = RGetThreadId();
-    if (thread != guiThread || thread == player || !isLatencyUntold.exchange(false)) return;
+    if (thread != guiThread || thread == blockOwner || !isLatencyUnreported.exchange(false)) return;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->restartComponent(IComponentHandler::LatencyChanged);
 }

@@ -99,34 +99,34 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
 // Hosts also call this on the audio thread.
 Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     const bool wasProcessing = isProcessing.exchange(state);
-    if (state && !wasProcessing) bridge.BeginAnew();
+    if (state && !wasProcessing) bridge.Restart();
     if (!state) FinishAutomation();
     return kResultOk;
 }
 
 // Applies all remaining automation, because the host may save the song now.
 void RAudioPluginVST3Adapter::FinishAutomation() {
-    const RBlockTurn turn(player);
-    if (turn) plugin.FinishAutomation();
+    const RBlockTryLock lock(blockOwner);
+    if (lock) plugin.FinishAutomation();
 }
 
 Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     if (!data) return kInvalidArgument;
     const bool isRefused = data->numSamples > 0 && data->sampleSize != Bits32;
     RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
-        const RBlockTurn turn(player);
-        const bool isSoundComing = turn && data->numSamples > 0 && !isRefused;
+        const RBlockTryLock lock(blockOwner);
+        const bool isSoundComing = lock && data->numSamples > 0 && !isRefused;
         ++begunBlockCount;
         // Parameters come first, because hosts also send them with blocks without sound.
         if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges, isSoundComing);
         ++blockCount;
-        if (!turn || isRefused) return SilenceRest(*data, {});
+        if (!lock || isRefused) return SilenceRest(*data, {});
         if (isSoundComing) {
             if (data->processContext) ReadTime(*data->processContext);
             if (data->inputEvents) ReadEvents(*data->inputEvents);
             ProcessSound(*data);
         }
-        SendWaiting(*data);
+        SendOutgoing(*data);
     });
     return isRefused ? kInvalidArgument : kResultOk;
 }
@@ -164,7 +164,7 @@ void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double va
 void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value, int32_t frame) {
     if (parameter == bypassParameter)
         bridge.SetParameter(RHostBridge::bypass, value, frame);
-    else if (IsPluginParameter(parameter) && !isInUsersHand[parameter])
+    else if (IsPluginParameter(parameter) && !isBeingEdited[parameter])
         bridge.SetParameter(static_cast<int32_t>(parameter), value, frame);
 }
 
@@ -242,7 +242,7 @@ void RAudioPluginVST3Adapter::SilenceRest(const ProcessData& data, std::span<flo
     }
 }
 
-void RAudioPluginVST3Adapter::SendWaiting(const ProcessData& data) {
+void RAudioPluginVST3Adapter::SendOutgoing(const ProcessData& data) {
     if (data.outputParameterChanges) {
         for (const auto& [parameter, value] : outgoingValues.Take()) {
             int32_t index = 0;

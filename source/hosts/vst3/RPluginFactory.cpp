@@ -7,7 +7,7 @@
 
 #include "hosts/RHostCall.h"
 #include "hosts/vst3/RAudioPluginVST3Adapter.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "module/RVersion.h"
 #include "plugin/RCreateAudioPlugin.h"
 
@@ -88,7 +88,7 @@ Result RPluginFactory::getClassInfoUnicode(int32_t index, PClassInfoW* info) {
 
 // Returns a new adapter with one reference, or null.
 static IAudioProcessor* RCreateVST3Adapter() {
-    const RModuleUse module;
+    const RModuleReference module;
     std::unique_ptr<RAudioPlugin> plugin = RCreateAudioPlugin();
     return plugin ? new RAudioPluginVST3Adapter(std::move(plugin)) : nullptr;
 }

@@ -31,7 +31,7 @@ RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     return S_ISDIR(status.st_mode) ? Kind::Folder : Kind::File;
 }
 
-std::optional<RDisk::Time> RDisk::FindTimeOfWrite(const std::u16string& path) {
+std::optional<RDisk::Time> RDisk::FindModificationTime(const std::u16string& path) {
     struct stat status;
     if (stat(Native(path).c_str(), &status) != 0) return std::nullopt;
     const auto sinceEpoch =
@@ -52,7 +52,7 @@ std::optional<std::u16string> RDisk::FollowLink(const std::u16string& path) {
 }
 
 const bool RDisk::pathsBeginWithSlash = true;
-bool RDisk::VolumeAnswers(const std::u16string&) {
+bool RDisk::VolumeResponds(const std::u16string&) {
     return true;
 }
 

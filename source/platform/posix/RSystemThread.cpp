@@ -74,7 +74,7 @@ void RSystemThread::Close() {
     handle = nullptr;
 }
 
-bool RRunAlone(std::function<void()> work) try {
+bool RRunDetached(std::function<void()> work) try {
     std::thread(std::move(work)).detach();
     return true;
 } catch (const std::system_error&) {

@@ -98,7 +98,7 @@ RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     return attributes & FILE_ATTRIBUTE_DIRECTORY ? Kind::Folder : Kind::File;
 }
 
-std::optional<RDisk::Time> RDisk::FindTimeOfWrite(const std::u16string& path) {
+std::optional<RDisk::Time> RDisk::FindModificationTime(const std::u16string& path) {
     const HANDLE file = CreateFileW(RNativePath(path).c_str(), FILE_READ_ATTRIBUTES,
                                     FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
                                     OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
@@ -134,7 +134,7 @@ std::optional<std::u16string> RDisk::FollowLink(const std::u16string& path) {
 
 const bool RDisk::pathsBeginWithSlash = false;
 
-bool RDisk::VolumeAnswers(const std::u16string& absolutePath) {
+bool RDisk::VolumeResponds(const std::u16string& absolutePath) {
     std::array<wchar_t, MAX_PATH + 1> volume;
     return GetVolumePathNameW(RNativePath(absolutePath).c_str(), volume.data(),
                               static_cast<DWORD>(volume.size())) &&

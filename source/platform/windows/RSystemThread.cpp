@@ -60,7 +60,7 @@ DWORD WINAPI RunAlone(void* parameter) {
 
 }  // namespace
 
-bool RRunAlone(std::function<void()> work) {
+bool RRunDetached(std::function<void()> work) {
     auto lone = std::make_unique<LoneWork>(std::move(work));
     if (!GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
                             reinterpret_cast<const wchar_t*>(&RunAlone), &lone->library))

@@ -48,7 +48,7 @@ public:
     // the nearest value within the limits.
     void SetBeyondLimits(double plain) noexcept {
         Write(number, plain);
-        Write(isAhead, false);
+        Write(isAheadOfSound, false);
     }
 
     // The other value must be of the same kind.
@@ -78,36 +78,36 @@ public:
     // Sets a new random value (amount 1), or one near the old value. Call with the effect's lock held.
     void Randomize(double amount) noexcept;
 
-    // Called when a host sets a value ahead of the sound. What is heard changes when the sound gets there
-    // (Hear), or when somebody sets the value directly.
-    void SetAhead(double plain) noexcept {
-        const double before = GetHeard();
+    // Called when a host sets a value ahead of the sound. What is audible changes when the sound gets there
+    // (ApplySetValue), or when somebody sets the value directly.
+    void SetAheadOfSound(double plain) noexcept {
+        const double before = GetAudible();
         Set(plain);
-        Write(heard, before);
-        Write(isAhead, true);
+        Write(audible, before);
+        Write(isAheadOfSound, true);
     }
     // Called when the sound reaches a value that was set ahead; `isLast`: no other one follows. Returns false
     // if a directly set value has replaced it.
-    bool Hear(double plain, bool isLast) noexcept {
-        if (!Read(isAhead)) return false;
-        Write(heard, plain);
-        Write(isAhead, !isLast);
+    bool ApplySetValue(double plain, bool isLast) noexcept {
+        if (!Read(isAheadOfSound)) return false;
+        Write(audible, plain);
+        Write(isAheadOfSound, !isLast);
         return true;
     }
-    double GetHeard() const noexcept { return Read(isAhead) ? Read(heard) : Get(); }
+    double GetAudible() const noexcept { return Read(isAheadOfSound) ? Read(audible) : Get(); }
     // For the plug-in: changes the audible value. A value that the host has set ahead still follows later.
-    void SetHeard(double plain) noexcept { Read(isAhead) ? Write(heard, plain) : Set(plain); }
+    void SetAudible(double plain) noexcept { Read(isAheadOfSound) ? Write(audible, plain) : Set(plain); }
 
     // --- For the sound, and for controls ------------------------------------------------------------------
     // The value in effect now. It differs from the set value while a modulator moves it, or while the plug-in
     // takes it to a new value in steps.
-    double GetCurrent() const noexcept { return Read(isAway) ? Read(current) : GetHeard(); }
+    double GetCurrent() const noexcept { return Read(isMoved) ? Read(current) : GetAudible(); }
     void SetCurrent(double plain) noexcept {
         Write(current, plain);
-        Write(isAway, true);
+        Write(isMoved, true);
     }
-    void ResetCurrent() noexcept { Write(isAway, false); }
-    bool IsAway() const noexcept { return Read(isAway); }
+    void ResetCurrent() noexcept { Write(isMoved, false); }
+    bool IsMoved() const noexcept { return Read(isMoved); }
 
     // For effects that ramp within each block, from where the last one ended. Hold the effect's lock.
     struct Ramp {
@@ -144,9 +144,9 @@ private:
     double number = 0;  // always whole, except for floats
     RString text;
 
-    bool isAhead = false;
-    bool isAway = false;
-    double heard = 0;
+    bool isAheadOfSound = false;
+    bool isMoved = false;
+    double audible = 0;
     double current = 0;
     double reached = 0;  // where the ramp of the last block ended
 };

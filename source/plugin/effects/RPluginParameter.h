@@ -83,13 +83,13 @@ struct RPluginParameter {
     int32_t compatibilityOrder = 0;
     std::function<void()> press = {};  // what a button does, on the GUI thread
     // A switch that overrides this parameter while it is on, as synchronization does with a delay's own time.
-    const RPluginParameter* replacedBy = nullptr;
+    const RPluginParameter* overriddenBy = nullptr;
 
     // The value in effect now, for the sound and for controls to show.
     double GetValue() const noexcept { return value.GetCurrent(); }
     int32_t GetIndex() const noexcept { return static_cast<int32_t>(GetValue()); }
     bool IsOn() const noexcept { return GetValue() != 0; }
-    bool IsUsable() const noexcept { return !replacedBy || !replacedBy->IsOn(); }
+    bool IsUsable() const noexcept { return !overriddenBy || !overriddenBy->IsOn(); }
     // Sets a random value (amount 1), or one near the old value, no further outside randomRange than that.
     void Randomize(double amount) noexcept;
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "plugin/midi/RMIDIProcessorBase.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 
 // Base class for whatever a played note can restart.
 class RMIDIResetProcessor : public RMIDIProcessorBase {
@@ -27,17 +27,17 @@ public:
         phase.Store(context, "Phase", 0);
     }
 
-    RLiveValue<bool> isEnabled = false;
-    RLiveValue<bool> onNoteOn = true;
-    RLiveValue<bool> onlyFirstNote = false;  // while no other note of its channel is held
-    RLiveValue<bool> onNoteOff = false;
-    RLiveValue<bool> onlyLastNote = false;  // when no other note of its channel is held any more
-    RLiveValue<double> lowestVelocity = 0.0;
-    RLiveValue<double> highestVelocity = 1.0;
-    RLiveValue<int32_t> lowestKey = 0;
-    RLiveValue<int32_t> highestKey = 127;
-    RLiveValue<int32_t> onlyChannel = 0;  // from 1; 0: any
-    RLiveValue<double> phase = 0.0;       // where it restarts
+    RAtomicValue<bool> isEnabled = false;
+    RAtomicValue<bool> onNoteOn = true;
+    RAtomicValue<bool> onlyFirstNote = false;  // while no other note of its channel is held
+    RAtomicValue<bool> onNoteOff = false;
+    RAtomicValue<bool> onlyLastNote = false;  // when no other note of its channel is held any more
+    RAtomicValue<double> lowestVelocity = 0.0;
+    RAtomicValue<double> highestVelocity = 1.0;
+    RAtomicValue<int32_t> lowestKey = 0;
+    RAtomicValue<int32_t> highestKey = 127;
+    RAtomicValue<int32_t> onlyChannel = 0;  // from 1; 0: any
+    RAtomicValue<double> phase = 0.0;       // where it restarts
 
 protected:
     virtual void PerformReset() = 0;

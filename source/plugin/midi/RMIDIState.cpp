@@ -47,7 +47,7 @@ double RMIDIState::GetPosition(int32_t frame) const noexcept {
     return time.position + frame * time.tempo / (sampleRate * 60);
 }
 
-bool RMIDIState::GoesOnFrom(double position) const noexcept {
+bool RMIDIState::ContinuesFrom(double position) const noexcept {
     constexpr double jump = 0.01;  // quarter notes; allows for rounding by hosts and for tempo ramps
     const double moved = GetPlayedPosition() - position;
     return std::min(std::abs(moved), std::abs(moved + stretchBefore)) <= jump;  // a count-in ends at 0

@@ -24,7 +24,7 @@ struct RMIDIState {
     double GetPlayedPosition() const noexcept { return isPlaying ? time.position : -1; }
     // Returns false if the song has just started, stopped or jumped. `position` is GetPlayedPosition at the
     // end of the last block.
-    bool GoesOnFrom(double position) const noexcept;
+    bool ContinuesFrom(double position) const noexcept;
 
     // Call when the song starts at its present position, or jumps there. `hasSound`: older sound is still on
     // its way to the effects.

@@ -61,13 +61,13 @@ public:
     virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
     virtual void ResetCurrent(int32_t /*index*/) {}
     // Called when the host sets a value ahead of the sound. The parameter has the value at once, but the old
-    // one stays audible until the sound gets there. Then Hear is called with each value that was set this
-    // way; after the last one, the set value is audible again.
-    virtual void SetAhead(int32_t index, double value) {
+    // one stays audible until the sound gets there. Then ApplySetValue is called with each value that was set
+    // this way; after the last one, the set value is audible again.
+    virtual void SetAheadOfSound(int32_t index, double value) {
         SetCurrent(index, GetCurrent(index));
         SetParameter(index, value);
     }
-    virtual void Hear(int32_t index, double value, bool isLast) {
+    virtual void ApplySetValue(int32_t index, double value, bool isLast) {
         isLast ? ResetCurrent(index) : SetCurrent(index, value);
     }
     // Returns true if the parameter moves to a new value in steps within a long block, by SetCurrent.
@@ -85,7 +85,7 @@ public:
     // Sends a slightly different value first, so that the host notices a change even if it has this value.
     void SendAutomationValueWithChange(int32_t index, double value) const;
 
-    // Fired when values have changed. On the GUI thread, while an editor is open (RParameterDisplay).
+    // Fired when values have changed. On the GUI thread, while an editor is open (RParameterNotifier).
     RCallback<ROnNotifyParams> changed;
 
     // Set these before the host or the sound starts. onSet is called as soon as a new value takes effect,
@@ -93,11 +93,11 @@ public:
     std::function<void()> onSet;
     RString prefix;                  // of the identifiers: "Band 1 - Tap 1"
     int32_t compatibilityOrder = 0;  // as in RPluginParameter
-    // The part of the sound that depends on the parameter (RCarriedProcessing::PlayUntilNow); -1: none.
+    // The part of the sound that depends on the parameter (REffectProcessing::PlayUntilNow); -1: none.
     int32_t soundPart = -1;
 
 protected:
-    void NoteSet() const {
+    void CallOnSet() const {
         if (onSet) onSet();
     }
 

@@ -45,15 +45,15 @@ bool RDescribedParameter::ReadValueText(int32_t, const RString& text, double& va
 
 void RDescribedParameter::SetCurrent(int32_t, double value) {
     descriptor.value.SetCurrent(descriptor.value.FromNormalized(value));
-    NoteSet();
+    CallOnSet();
 }
 
 void RDescribedParameter::ResetCurrent(int32_t) {
     descriptor.value.ResetCurrent();
-    NoteSet();
+    CallOnSet();
 }
 
 void RDescribedParameter::Randomize(double amount) {
     descriptor.Randomize(amount);
-    NoteSet();
+    CallOnSet();
 }

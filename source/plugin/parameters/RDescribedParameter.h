@@ -13,7 +13,7 @@ public:
 
     void SetParameter(int32_t, double value) override {
         descriptor.value.SetNormalized(value);
-        NoteSet();
+        CallOnSet();
     }
     double GetParameter(int32_t) const override { return descriptor.value.GetNormalized(); }
     double GetParameterDefaultValue(int32_t index) const override;
@@ -28,11 +28,11 @@ public:
     double GetShown(int32_t) const override { return descriptor.GetValue(); }
     void SetCurrent(int32_t index, double value) override;
     void ResetCurrent(int32_t index) override;
-    void SetAhead(int32_t, double value) override {
-        descriptor.value.SetAhead(descriptor.value.FromNormalized(value));
+    void SetAheadOfSound(int32_t, double value) override {
+        descriptor.value.SetAheadOfSound(descriptor.value.FromNormalized(value));
     }
-    void Hear(int32_t, double value, bool isLast) override {
-        if (descriptor.value.Hear(descriptor.value.FromNormalized(value), isLast)) NoteSet();
+    void ApplySetValue(int32_t, double value, bool isLast) override {
+        if (descriptor.value.ApplySetValue(descriptor.value.FromNormalized(value), isLast)) CallOnSet();
     }
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
 

@@ -6,7 +6,7 @@
 #include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/effects/RPlugin.h"
 #include "plugin/parameters/RDescribedParameter.h"
-#include "plugin/parameters/RParameterRun.h"
+#include "plugin/parameters/RSettingParameters.h"
 
 void RHostParameters::Add(std::unique_ptr<RAutomationAdapter> adapter) {
     adapter->receiver = receiver;
@@ -69,8 +69,8 @@ RAutomationAdapter* RHostParameters::Find(const RPluginParameter& descriptor) co
 
 std::optional<RHostParameters::Entry> RHostParameters::FindField(const void* field) const noexcept {
     for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters) {
-        const auto* const run = dynamic_cast<const RParameterRun*>(adapter.get());
-        const int32_t index = run ? run->FindField(field) : -1;
+        const auto* const settings = dynamic_cast<const RSettingParameters*>(adapter.get());
+        const int32_t index = settings ? settings->FindField(field) : -1;
         if (index >= 0) return Entry{adapter.get(), index};
     }
     return {};

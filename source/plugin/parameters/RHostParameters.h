@@ -46,7 +46,7 @@ public:
         return index >= 0 && index < Count() ? &entries[static_cast<size_t>(index)] : nullptr;
     }
     RAutomationAdapter* Find(const RPluginParameter& descriptor) const noexcept;
-    // Finds a setting of an RParameterRun by the address of its field. The index is the adapter's.
+    // Finds a setting of an RSettingParameters by the address of its field. The index is the adapter's.
     std::optional<Entry> FindField(const void* field) const noexcept;
     const RParameterNames& GetNames() const;
 

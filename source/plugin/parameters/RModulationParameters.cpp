@@ -13,8 +13,8 @@
 
 namespace {
 
-using Setting = RParameterRun::Setting;
-using Table = RParameterRun::Table;
+using Setting = RSettingParameters::Setting;
+using Table = RSettingParameters::Table;
 using Form = RParameterValue;
 using Shaping = RSignalGeneratorShaping;
 
@@ -91,12 +91,13 @@ auto MakeUpdate(RSignalGenerator& generator, bool isHarmonic = false) {
     return [&generator, isHarmonic] { generator.RequestUpdate(isHarmonic); };
 }
 
-RParameterRunPointer MakeRun(Table table, RSynchronizer& lock, const RString& prefix, const RString& group,
-                             std::function<void()> randomize = {}, bool isInterpolated = true) {
-    auto run = std::make_unique<RParameterRun>(std::move(table), lock, RJoinParameterName(prefix, group),
-                                               std::move(randomize));
-    run->isInterpolated = isInterpolated;
-    return run;
+RSettingParametersPointer MakeParameters(Table table, RSynchronizer& lock, const RString& prefix,
+                                         const RString& group, std::function<void()> randomize = {},
+                                         bool isInterpolated = true) {
+    auto settings = std::make_unique<RSettingParameters>(
+        std::move(table), lock, RJoinParameterName(prefix, group), std::move(randomize));
+    settings->isInterpolated = isInterpolated;
+    return settings;
 }
 
 // --- A point of an envelope -----------------------------------------------------------------------------
@@ -159,8 +160,8 @@ struct PointSetting {
 
 // --- Signal generator -----------------------------------------------------------------------------------
 
-RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
-                                          const RString& prefix) {
+RSettingParametersPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                               const RString& prefix) {
     const auto update = MakeUpdate(generator);
     const auto randomize = [&generator] {
         constexpr double last = RLastSignalGeneratorShape;
@@ -171,52 +172,52 @@ RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchron
         generator.stepDepth = std::pow(RRandom::GetUniform(), 20);  // mostly close to 0
         generator.ComputeTable();
     };
-    return MakeRun({Field("Shape", mix, generator, &Shaping::shapePosition, update),
-                    Field("Custom morph", percents, generator, &Shaping::envelopeDepth, update),
-                    Field("Step sequencer", percents, generator, &Shaping::stepDepth, update),
-                    Field("Smoothness", percents, generator, &Shaping::smoothness, update)},
-                   lock, prefix, {}, randomize);
+    return MakeParameters({Field("Shape", mix, generator, &Shaping::shapePosition, update),
+                           Field("Custom morph", percents, generator, &Shaping::envelopeDepth, update),
+                           Field("Step sequencer", percents, generator, &Shaping::stepDepth, update),
+                           Field("Smoothness", percents, generator, &Shaping::smoothness, update)},
+                          lock, prefix, {}, randomize);
 }
 
-RParameterRunPointer RMakeStepValueParameters(RSignalGenerator& generator, RSynchronizer& lock,
-                                              const RString& prefix) {
+RSettingParametersPointer RMakeStepValueParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                   const RString& prefix) {
     Table table;
     for (size_t step = 0; step < generator.steps.values.size(); ++step)
         table.push_back(Field(
             Numbered("Value", step), signedPercents, generator,
             [step](Shaping& shaping) -> float& { return shaping.steps.values[step]; },
             MakeUpdate(generator)));
-    return MakeRun(std::move(table), lock, prefix, "Step sequencer");
+    return MakeParameters(std::move(table), lock, prefix, "Step sequencer");
 }
 
-RParameterRunPointer RMakeStepShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
-                                              const RString& prefix) {
+RSettingParametersPointer RMakeStepShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                   const RString& prefix) {
     Table table;
     for (size_t step = 0; step < generator.steps.types.size(); ++step)
         table.push_back(Field(
             Numbered("Shape", step), stepShape, generator,
             [step](Shaping& shaping) -> int8_t& { return shaping.steps.types[step]; },
             MakeUpdate(generator)));
-    return MakeRun(std::move(table), lock, prefix, "Step sequencer");
+    return MakeParameters(std::move(table), lock, prefix, "Step sequencer");
 }
 
-RParameterRunPointer RMakeTransformationParameters(RSignalGenerator& generator, RSynchronizer& lock,
-                                                   const RString& prefix) {
+RSettingParametersPointer RMakeTransformationParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                        const RString& prefix) {
     const auto makeField = [&](const RString& name, double RSignalGeneratorOperations::*field) {
         return Field(
             name, signedPercents, generator,
             [field](Shaping& shaping) -> double& { return shaping.operations.*field; },
             MakeUpdate(generator));
     };
-    return MakeRun({makeField("Phase", &RSignalGeneratorOperations::phase),
-                    makeField("Skew", &RSignalGeneratorOperations::skew),
-                    makeField("Full skew", &RSignalGeneratorOperations::fullSkew),
-                    makeField("Halve", &RSignalGeneratorOperations::halve)},
-                   lock, prefix, "Transformations");
+    return MakeParameters({makeField("Phase", &RSignalGeneratorOperations::phase),
+                           makeField("Skew", &RSignalGeneratorOperations::skew),
+                           makeField("Full skew", &RSignalGeneratorOperations::fullSkew),
+                           makeField("Halve", &RSignalGeneratorOperations::halve)},
+                          lock, prefix, "Transformations");
 }
 
-RParameterRunPointer RMakeShapeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
-                                                  const RString& prefix) {
+RSettingParametersPointer RMakeShapeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                       const RString& prefix) {
     const auto update = MakeUpdate(generator);
     Table table;
     for (size_t i = 0; i < generator.operations.harmonics.size(); ++i) {
@@ -227,11 +228,11 @@ RParameterRunPointer RMakeShapeHarmonicParameters(RSignalGenerator& generator, R
             Numbered("Phase", i), fraction, generator,
             [i](Shaping& shaping) -> double& { return shaping.operations.harmonicPhases[i]; }, update));
     }
-    return MakeRun(std::move(table), lock, prefix, "Shape harmonics");
+    return MakeParameters(std::move(table), lock, prefix, "Shape harmonics");
 }
 
-RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
-                                             const RString& prefix) {
+RSettingParametersPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                  const RString& prefix) {
     RSignalGeneratorHarmonicsSettings& harmonics = generator.harmonics;
     const auto generate = MakeUpdate(generator, true);
     Table table = {
@@ -246,13 +247,13 @@ RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynch
         Field("Post-processor - Compress", percents, harmonics.postProcessCompress, generate),
         Field("Post-processor - Harmonize", percents, harmonics.postProcessHarmonize, generate),
     };
-    constexpr size_t publishedCount = 64;
+    constexpr size_t automatableCount = 64;
     const auto update = MakeUpdate(generator);
-    for (size_t i = 0; i < publishedCount; ++i) {
+    for (size_t i = 0; i < automatableCount; ++i) {
         table.push_back(Field(Numbered("Harmonics - Level", i), percents, harmonics.magnitudes[i], update));
         table.push_back(Field(Numbered("Harmonics - Phase", i), percents, harmonics.phases[i], update));
     }
-    return MakeRun(std::move(table), lock, prefix, {}, [&generator] {
+    return MakeParameters(std::move(table), lock, prefix, {}, [&generator] {
         generator.harmonics.RandomizeHarmonicsGenerator(1);
         generator.AnalyzeSamplePitch();
         generator.ComputeTable();
@@ -261,7 +262,7 @@ RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynch
 
 // --- Envelopes ------------------------------------------------------------------------------------------
 
-RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const RString& prefix) {
+RSettingParametersPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const RString& prefix) {
     const auto randomize = [&adsr] {
         const auto draw = [] { return std::pow(RRandom::GetUniform(), 2); };
         adsr.attack = 0.1 * draw();
@@ -277,23 +278,23 @@ RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const
         adsr.RequestUpdate();
     };
     const auto update = [&adsr] { adsr.RequestUpdate(); };
-    return MakeRun({Field("Delay", seconds, adsr, &RADSRSettings::delay, update),
-                    Field("Attack", seconds, adsr, &RADSRSettings::attack, update),
-                    Field("Hold", seconds, adsr, &RADSRSettings::hold, update),
-                    Field("Decay", seconds, adsr, &RADSRSettings::decay, update),
-                    Field("Release", seconds, adsr, &RADSRSettings::release, update),
-                    Field("Sustain", fraction, adsr, &RADSRSettings::sustain, update),
-                    Field("Smoothing", fraction, adsr, &RADSRSettings::smoothing, update),
-                    Field("Attack shape", signedFraction, adsr, &RADSRSettings::attackShape, update),
-                    Field("Decay shape", signedFraction, adsr, &RADSRSettings::decayShape, update),
-                    Field("Release shape", signedFraction, adsr, &RADSRSettings::releaseShape, update),
-                    Field("Reserved", plainNumber, adsr, &RADSRSettings::reserved, {})},
-                   lock, prefix, {}, randomize, false);
+    return MakeParameters({Field("Delay", seconds, adsr, &RADSRSettings::delay, update),
+                           Field("Attack", seconds, adsr, &RADSRSettings::attack, update),
+                           Field("Hold", seconds, adsr, &RADSRSettings::hold, update),
+                           Field("Decay", seconds, adsr, &RADSRSettings::decay, update),
+                           Field("Release", seconds, adsr, &RADSRSettings::release, update),
+                           Field("Sustain", fraction, adsr, &RADSRSettings::sustain, update),
+                           Field("Smoothing", fraction, adsr, &RADSRSettings::smoothing, update),
+                           Field("Attack shape", signedFraction, adsr, &RADSRSettings::attackShape, update),
+                           Field("Decay shape", signedFraction, adsr, &RADSRSettings::decayShape, update),
+                           Field("Release shape", signedFraction, adsr, &RADSRSettings::releaseShape, update),
+                           Field("Reserved", plainNumber, adsr, &RADSRSettings::reserved, {})},
+                          lock, prefix, {}, randomize, false);
 }
 
-RParameterRunPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchronizer& lock,
-                                             const RString& prefix) {
-    constexpr size_t publishedCount = 5;
+RSettingParametersPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchronizer& lock,
+                                                  const RString& prefix) {
+    constexpr size_t automatableCount = 5;
     const struct {
         const char* name;
         const Form& form;
@@ -305,7 +306,7 @@ RParameterRunPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchronizer&
         {"Point {0} smoothness", percents, PointSetting::Smoothness},
     };
     Table table;
-    for (size_t place = 0; place < publishedCount; ++place) {
+    for (size_t place = 0; place < automatableCount; ++place) {
         for (const auto& [name, form, kind] : kinds) {
             const PointSetting point{envelope, lock, place, kind};
             table.push_back({RFormat(RString::FromStaticText(name), static_cast<int32_t>(place + 1)), form,
@@ -313,5 +314,5 @@ RParameterRunPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchronizer&
                              [&envelope] { envelope.ValidatePoints(); }});
         }
     }
-    return MakeRun(std::move(table), lock, prefix, {});
+    return MakeParameters(std::move(table), lock, prefix, {});
 }

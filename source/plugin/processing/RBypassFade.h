@@ -15,28 +15,28 @@ public:
         fadeFrames = newFadeFrames;
         framesLeft = std::min(framesLeft, fadeFrames);
         if (bypassed == IsBypassed()) return;
-        if (turnCount == turns.size()) {
-            --turnCount;  // too many to be audible: takes back the last one
+        if (changeCount == changes.size()) {
+            --changeCount;  // too many to be audible: takes back the last one
             return;
         }
         const int32_t wait = latency + (IsResting() ? fadeFrames : 0);
-        turns[turnCount] = turnCount > 0 ? std::max(wait, turns[turnCount - 1]) : wait;
-        ++turnCount;
+        changes[changeCount] = changeCount > 0 ? std::max(wait, changes[changeCount - 1]) : wait;
+        ++changeCount;
         Advance(0);
     }
     // Call if there was no sound before, so that there is nothing to fade.
     void Skip() noexcept {
         isDry = IsBypassed();
-        turnCount = 0;
+        changeCount = 0;
         framesLeft = 0;
     }
 
-    bool IsResting() const noexcept { return IsDryAlone() && turnCount == 0; }
+    bool IsResting() const noexcept { return IsDryAlone() && changeCount == 0; }
     bool IsDryAlone() const noexcept { return isDry && framesLeft == 0; }
     bool IsDryHeard() const noexcept { return isDry || framesLeft > 0; }
     // Returns the frames until the bypass changes, or until the processing can rest. A block must end there.
     int32_t GetFramesToChange() const noexcept {
-        if (turnCount > 0) return turns[0];
+        if (changeCount > 0) return changes[0];
         return isDry && framesLeft > 0 ? framesLeft : INT32_MAX;
     }
 
@@ -50,21 +50,21 @@ public:
     }
     void Advance(int32_t frames) noexcept {
         framesLeft = std::max(0, framesLeft - frames);
-        for (size_t turn = 0; turn < turnCount; ++turn)
-            turns[turn] -= frames;
-        while (turnCount > 0 && turns[0] <= 0) {
-            std::copy(turns.begin() + 1, turns.begin() + turnCount, turns.begin());
-            --turnCount;
+        for (size_t change = 0; change < changeCount; ++change)
+            changes[change] -= frames;
+        while (changeCount > 0 && changes[0] <= 0) {
+            std::copy(changes.begin() + 1, changes.begin() + changeCount, changes.begin());
+            --changeCount;
             isDry = !isDry;
             framesLeft = fadeFrames - framesLeft;  // reverses a fade that is under way
         }
     }
 
 private:
-    bool IsBypassed() const noexcept { return isDry != (turnCount % 2 == 1); }
+    bool IsBypassed() const noexcept { return isDry != (changeCount % 2 == 1); }
 
-    std::array<int32_t, 16> turns{};  // frames until each pending change
-    size_t turnCount = 0;
+    std::array<int32_t, 16> changes{};  // frames until each pending change
+    size_t changeCount = 0;
     bool isDry = false;      // the side that it fades to
     int32_t framesLeft = 0;  // until the fade is complete
     int32_t fadeFrames = 1;

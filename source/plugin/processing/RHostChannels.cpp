@@ -39,7 +39,7 @@ void RHostChannels::Prepare(const RChannelLayout& newLayout, double newSampleRat
     layout = newLayout;
     sampleRate = newSampleRate;
     constexpr double fadeSeconds = 0.005;
-    fadeFrames = std::clamp(RNarrow<int32_t>(fadeSeconds * sampleRate), 1, RSoundJoint::maximalLength);
+    fadeFrames = std::clamp(RNarrow<int32_t>(fadeSeconds * sampleRate), 1, RDeclicker::maximalLength);
     for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group) {
         for (int32_t number = 0; number < layout.channelCount; ++number) {
             auto& channel = channels[RChannelLayout::GetIndex(group, number)];
@@ -83,8 +83,8 @@ RHostChannels::Past RHostChannels::BeginBlock() noexcept {
 bool RHostChannels::IsBeginning(const float* const* inputs, int32_t first, int32_t frames) const noexcept {
     bool goesOn = false;
     for (int32_t number = 0; layout.inputGroups > 0 && number < layout.channelCount; ++number)
-        goesOn |= inputs[number] && RSoundJoint::GoesOn(Get(0, number).input.data(), past.inputFrames,
-                                                        inputs[number] + first, frames - first);
+        goesOn |= inputs[number] && RDeclicker::IsContinuation(Get(0, number).input.data(), past.inputFrames,
+                                                               inputs[number] + first, frames - first);
     return !goesOn;
 }
 
@@ -94,29 +94,29 @@ void RHostChannels::Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard,
         JoinInputs(isProcessingNew, isBeginning);
         if (!isDryAlone || isDryNew || past.wasSilence) JoinOutputs(isDryHeard, isBeginning);
     } else {
-        SkipJoints();
+        SkipDeclickers();
     }
     RememberSetup();
 }
 
-void RHostChannels::SkipJoints() noexcept {
+void RHostChannels::SkipDeclickers() noexcept {
     for (const auto& channel : channels)
         if (channel)
-            for (RSoundJoint* const joint : {&channel->toSource, &channel->toLine, &channel->toHost})
-                joint->Skip();
+            for (RDeclicker* const declicker : {&channel->toSource, &channel->toLine, &channel->toHost})
+                declicker->Skip();
 }
 
 // If the processing or the delay line starts in the middle of a sound, or misses a piece of it, its input
 // jumps. Each jump would return with every echo, so it is faded. A sound that just begins keeps its attack.
 void RHostChannels::JoinInputs(bool isProcessingNew, bool isBeginning) noexcept {
-    const auto join = [&](const Channel& channel, RSoundJoint& joint, bool isListenerNew) {
+    const auto join = [&](const Channel& channel, RDeclicker& declicker, bool isListenerNew) {
         constexpr float quiet = 1e-4f;
         if (!isListenerNew && past.wasSilence)
-            joint.Begin(channel.input.data(), past.inputFrames, fadeFrames,
-                        isBeginning ? RSoundJoint::BeginsSoftly : RSoundJoint::FadesIn);
+            declicker.Begin(channel.input.data(), past.inputFrames, fadeFrames,
+                            isBeginning ? RDeclicker::BeginsSoftly : RDeclicker::FadesIn);
         else if (isListenerNew && !isBeginning &&
                  RSimdMaxMagnitude(channel.input.data(), past.inputFrames) > quiet)
-            joint.Begin(nullptr, 0, fadeFrames);
+            declicker.Begin(nullptr, 0, fadeFrames);
     };
     ForEachInput([&](Channel& channel, size_t) {
         join(channel, channel.toSource, isProcessingNew);
@@ -137,7 +137,7 @@ void RHostChannels::JoinOutputs(bool isDryHeard, bool isBeginning) noexcept {
             const bool isAttack = isBeginning && latency == 0;
             channel.toHost.Begin(
                 channel.output.data(), past.outputFrames, fadeFrames,
-                (isAllNew || isPassing) && !isAttack ? RSoundJoint::FadesIn : RSoundJoint::BeginsSoftly);
+                (isAllNew || isPassing) && !isAttack ? RDeclicker::FadesIn : RDeclicker::BeginsSoftly);
         }
     }
 }

@@ -5,8 +5,8 @@
 #include <memory>
 
 #include "plugin/processing/RChannelLayout.h"
+#include "plugin/processing/RDeclicker.h"
 #include "plugin/processing/RLatencyLine.h"
-#include "plugin/processing/RSoundJoint.h"
 
 // The channel buffers between the host and the processing, for one part of a block. Validates the input,
 // delays the dry sound as much as the processed one, and crossfades where the sound is interrupted.
@@ -30,9 +30,9 @@ public:
         RLatencyLine line;
         // Crossfades on the way from `input` to `source`, from `input` to `line`, and from `output` to the
         // host. Each of them smooths an interruption.
-        RSoundJoint toSource;
-        RSoundJoint toLine;
-        RSoundJoint toHost;
+        RDeclicker toSource;
+        RDeclicker toLine;
+        RDeclicker toHost;
     };
 
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
@@ -43,7 +43,7 @@ public:
     int32_t GetFadeFrames() const noexcept { return fadeFrames; }
 
     // Call before a block that doesn't continue any earlier sound.
-    void ForgetPast() noexcept { past.inputFrames = 0; }
+    void SkipFadeOut() noexcept { past.inputFrames = 0; }
     // Call at the start of each block. Returns how long ago the last one was.
     enum class Past { None, LongAgo, JustNow };
     Past BeginBlock() noexcept;
@@ -84,7 +84,7 @@ private:
     }
     void JoinInputs(bool isProcessingNew, bool isBeginning) noexcept;
     void JoinOutputs(bool isDryHeard, bool isBeginning) noexcept;
-    void SkipJoints() noexcept;
+    void SkipDeclickers() noexcept;
     void RememberSetup() noexcept;
 
     RChannelLayout layout;

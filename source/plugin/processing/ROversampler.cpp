@@ -45,7 +45,7 @@ int32_t ROversampler::GetLatency() const noexcept {
            factor;
 }
 
-void ROversampler::Process(Way& way, float* samples, int32_t count) {
+void ROversampler::Process(FilterState& way, float* samples, int32_t count) {
     switch (filter) {
         case Filter::ShortTaps:
             return shortTaps.Process(way.shortTaps, samples, samples, count);
@@ -56,12 +56,12 @@ void ROversampler::Process(Way& way, float* samples, int32_t count) {
     }
 }
 
-void ROversampler::Upsample(Way& up, const float* src, float* dst, int32_t count) {
+void ROversampler::Upsample(FilterState& up, const float* src, float* dst, int32_t count) {
     RZeroStuffUpsample(src, count, dst, factor);
     Process(up, dst, count * factor);
 }
 
-void ROversampler::Downsample(Way& down, float* src, float* dst, int32_t count) {
+void ROversampler::Downsample(FilterState& down, float* src, float* dst, int32_t count) {
     Process(down, src, count * factor);
     for (int32_t i = 0; i < count; ++i)
         dst[i] = src[i * factor];

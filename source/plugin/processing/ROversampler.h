@@ -16,18 +16,18 @@ public:
     int32_t GetLatency() const noexcept;  // of both directions together, in frames of the host
 
     // The filter state of one channel in one direction.
-    struct Way {
+    struct FilterState {
         RFftConvolutionFilter<1024>::Channel shortTaps;
         RFftConvolutionFilter<4096>::Channel longTaps;
         RBiquadCascade<10>::Filters sections;
     };
     // Counts are in frames of the host. Downsample overwrites its source.
-    void Upsample(Way& up, const float* src, float* dst, int32_t count);
-    void Downsample(Way& down, float* src, float* dst, int32_t count);
+    void Upsample(FilterState& up, const float* src, float* dst, int32_t count);
+    void Downsample(FilterState& down, float* src, float* dst, int32_t count);
 
 private:
     enum class Filter { ShortTaps, LongTaps, Sections };
-    void Process(Way& way, float* samples, int32_t count);
+    void Process(FilterState& way, float* samples, int32_t count);
 
     int32_t factor = 1;
     Filter filter = Filter::ShortTaps;

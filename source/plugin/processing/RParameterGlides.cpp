@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-// The delay smooths its own parameters. That leaves the waveforms of modulators (RParameterRun).
+// The delay smooths its own parameters. That leaves the waveforms of modulators (RSettingParameters).
 void RParameterGlides::Prepare(const RHostParameters& parameters) {
     gliding.clear();
     moving.clear();

@@ -33,7 +33,7 @@ public:
     struct Oversampled {
         explicit Oversampled(size_t length) : input(length), output(length) {}
 
-        ROversampler::Way up, down;
+        ROversampler::FilterState up, down;
         std::vector<float> input, output;
     };
     Oversampled& operator[](size_t place) noexcept { return *channels[place]; }
@@ -69,8 +69,8 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
         oversampling->Reset();
     else
         oversampling = MakeOversampling(setup);
-    carriedInputs.fill(nullptr);
-    carriedOutputs.fill(nullptr);
+    effectInputs.fill(nullptr);
+    effectOutputs.fill(nullptr);
 }
 
 void RProcessingEntry::SetLatency(int32_t frames) {
@@ -86,26 +86,26 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 // --- A block --------------------------------------------------------------------------------------------
 
 void RProcessingEntry::SetBypassAt(int32_t frame, bool isOn) {
-    if (turns.size() == turns.capacity()) TakeTurns(INT32_MAX);
-    turns.push_back({frame, isOn});
+    if (bypassChanges.size() == bypassChanges.capacity()) ApplyBypassChanges(INT32_MAX);
+    bypassChanges.push_back({frame, isOn});
 }
 
-int32_t RProcessingEntry::TakeTurns(int32_t frame) noexcept {
-    const auto next =
-        std::find_if(turns.begin(), turns.end(), [=](const Turn& turn) { return turn.frame > frame; });
-    if (next != turns.begin()) isBypassed = next[-1].isBypassed;
-    turns.erase(turns.begin(), next);
-    return turns.empty() ? INT32_MAX : turns.front().frame;
+int32_t RProcessingEntry::ApplyBypassChanges(int32_t frame) noexcept {
+    const auto next = std::find_if(bypassChanges.begin(), bypassChanges.end(),
+                                   [=](const BypassChange& change) { return change.frame > frame; });
+    if (next != bypassChanges.begin()) isBypassed = next[-1].isBypassed;
+    bypassChanges.erase(bypassChanges.begin(), next);
+    return bypassChanges.empty() ? INT32_MAX : bypassChanges.front().frame;
 }
 
 int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_t end) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
-    end = std::min(end, TakeTurns(first));
+    end = std::min(end, ApplyBypassChanges(first));
     JoinWithPast(block, first);
     timeline.BeginBlock(block.frames - first);
     end = first + std::min(end - first, bypass.GetFramesToChange());
     const bool isProcessed = !bypass.IsResting();
-    if (isProcessed) BeginCarried(end - first);
+    if (isProcessed) BeginEffectProcessing(end - first);
 
     for (int32_t start = first; start < end; start += RHostChannels::maximalPart) {
         const int32_t count = std::min(RHostChannels::maximalPart, end - start);
@@ -115,15 +115,15 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
         isBroken |= !channels.Write(block.outputs, start, count, block.replacing);
     }
 
-    if (end == block.frames) TakeTurns(INT32_MAX);  // hosts may give frames beyond the block
+    if (end == block.frames) ApplyBypassChanges(INT32_MAX);  // hosts may give frames beyond the block
     timeline.EndBlock(end - first);
     if (isProcessed) {
         nextPosition = song.GetPlayedPosition();
         if (glideStep > 0) {
             glides.End();
-            carried.ResetEffects();
+            effect.ResetEffects();
         }
-        carried.FinishBlock();
+        effect.FinishBlock();
     } else if (song.isPlaying) {
         song.Advance((end - first) * setup.choices.oversamplingFactor);
     }
@@ -132,7 +132,7 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
 
 void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
     // Finds out what starts here, and what came before.
-    if (isPastForgotten.exchange(false)) channels.ForgetPast();
+    if (isFadeOutSkipped.exchange(false)) channels.SkipFadeOut();
     const RHostChannels::Past past = channels.BeginBlock();
     const bool hasRested = bypass.IsResting();
     bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
@@ -145,7 +145,7 @@ void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
     // and doesn't wake up with old echoes.
     if (isReset || isAfterFault || ((hasRested || isResting) && !isProcessingNew)) RestartSound();
     if (isReset || isAfterFault) autoGain.Reset();
-    if (isReset) carried.RestartModulation();
+    if (isReset) effect.RestartModulation();
     if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
 
     const bool isBeginning = isReset && past == RHostChannels::Past::JustNow &&
@@ -156,20 +156,20 @@ void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
 }
 
 void RProcessingEntry::RestartSound() {
-    std::exchange(isBroken, false) ? carried.ResetSound() : carried.RestartSound();
+    std::exchange(isBroken, false) ? effect.ResetSound() : effect.RestartSound();
     if (oversampling) oversampling->Reset();
     timeline.Restart();
     isProcessingNew = true;
 }
 
-void RProcessingEntry::BeginCarried(int32_t frames) {
-    const int32_t carriedFrames = frames * setup.choices.oversamplingFactor;
-    const int32_t step = carried.GetGlideStep();
-    glideStep = glides.Begin(carriedFrames > step ? carriedFrames : 0) ? step : 0;
-    if (glideStep > 0) carried.ResetEffects();
+void RProcessingEntry::BeginEffectProcessing(int32_t frames) {
+    const int32_t effectFrames = frames * setup.choices.oversamplingFactor;
+    const int32_t step = effect.GetGlideStep();
+    glideStep = glides.Begin(effectFrames > step ? effectFrames : 0) ? step : 0;
+    if (glideStep > 0) effect.ResetEffects();
 
     // When the song starts, stops or jumps, a new step begins at once, so that modulators follow immediately.
-    if (song.GoesOnFrom(nextPosition)) return;
+    if (song.ContinuesFrom(nextPosition)) return;
     song.Begin(timeline.HasBegun());
     stepLength = 0;
 }
@@ -183,14 +183,14 @@ void RProcessingEntry::ProcessPart(int32_t frames) {
         ProcessOversampled(frames);
     } else {
         ForEachProcessed(layout.inputGroups,
-                         [&](Channel& channel, size_t place) { carriedInputs[place] = channel.source; });
+                         [&](Channel& channel, size_t place) { effectInputs[place] = channel.source; });
         ForEachProcessed(layout.outputGroups, [&](Channel& channel, size_t place) {
             std::fill_n(channel.output.data(), frames, 0.0f);
-            carriedOutputs[place] = channel.output.data();
+            effectOutputs[place] = channel.output.data();
         });
         ProcessSteps(frames);
     }
-    PassOthers(frames);
+    CopyUnprocessedChannels(frames);
     DecodeOutputs(frames);
     if (setup.choices.isDifference) SubtractDry(frames);
     if (setup.choices.isAutoGainOn) ApplyAutoGain(frames);
@@ -219,15 +219,15 @@ void RProcessingEntry::ProcessOversampled(int32_t frames) {
     Oversampling& high = *oversampling;
     ForEachProcessed(setup.layout.inputGroups, [&](Channel& channel, size_t place) {
         high.oversampler.Upsample(high[place].up, channel.source, high[place].input.data(), frames);
-        carriedInputs[place] = high[place].input.data();
+        effectInputs[place] = high[place].input.data();
     });
     ForEachProcessed(setup.layout.outputGroups, [&](Channel&, size_t place) {
         std::fill(high[place].output.begin(), high[place].output.end(), 0.0f);
-        carriedOutputs[place] = high[place].output.data();
+        effectOutputs[place] = high[place].output.data();
     });
     ProcessSteps(frames * setup.choices.oversamplingFactor);
 
-    const float clipLevel = carried.GetClipLevel();
+    const float clipLevel = effect.GetClipLevel();
     ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t place) {
         float* const output = channel.output.data();
         high.oversampler.Downsample(high[place].down, high[place].output.data(), output, frames);
@@ -238,24 +238,24 @@ void RProcessingEntry::ProcessOversampled(int32_t frames) {
 
 void RProcessingEntry::ProcessSteps(int32_t frames) {
     for (int32_t left = setup.layout.processedCount > 0 ? frames : 0; left > 0;) {
-        if (timeline.PassOn() || timeline.IsAtStep(stepLength)) stepLength = carried.BeginStep();
+        if (timeline.ApplyDueEvents() || timeline.IsAtStep(stepLength)) stepLength = effect.BeginStep();
         const int32_t count =
             std::min({left, timeline.GetFramesToNext(), timeline.GetFramesToStep(stepLength),
                       timeline.GetFramesToStep(glideStep), song.GetFramesToSound()});
-        carried.Process(carriedInputs.data(), carriedOutputs.data(), count);
+        effect.Process(effectInputs.data(), effectOutputs.data(), count);
         timeline.Advance(count);
         if (song.isPlaying && song.Advance(count)) stepLength = 0;
-        if (glideStep > 0 && glides.Advance(count)) carried.ResetEffects();
+        if (glideStep > 0 && glides.Advance(count)) effect.ResetEffects();
         left -= count;
-        if (left == 0) return carried.CompleteOutputs();
+        if (left == 0) return effect.CompleteOutputs();
         ForEachProcessed(setup.layout.inputGroups,
-                         [&](Channel&, size_t place) { carriedInputs[place] += count; });
+                         [&](Channel&, size_t place) { effectInputs[place] += count; });
         ForEachProcessed(setup.layout.outputGroups,
-                         [&](Channel&, size_t place) { carriedOutputs[place] += count; });
+                         [&](Channel&, size_t place) { effectOutputs[place] += count; });
     }
 }
 
-void RProcessingEntry::PassOthers(int32_t frames) {
+void RProcessingEntry::CopyUnprocessedChannels(int32_t frames) {
     const RChannelLayout& layout = setup.layout;
     for (int32_t group = 0; group < layout.outputGroups; ++group) {
         for (int32_t place = layout.processedCount; place < layout.channelCount; ++place) {
@@ -267,7 +267,7 @@ void RProcessingEntry::PassOthers(int32_t frames) {
                                  number == 0 ? 0.5f : -0.5f, frames);
             else
                 std::copy_n(channel.dry, frames, output);
-            carried.ProcessBypassed(place, output, frames);
+            effect.ProcessBypassed(place, output, frames);
         }
     }
 }

@@ -9,8 +9,8 @@
 #include "plugin/midi/RMIDIState.h"
 #include "plugin/processing/RAutoGainStage.h"
 #include "plugin/processing/RBypassFade.h"
-#include "plugin/processing/RCarriedProcessing.h"
 #include "plugin/processing/RChannelLayout.h"
+#include "plugin/processing/REffectProcessing.h"
 #include "plugin/processing/RHostChannels.h"
 #include "plugin/processing/RParameterGlides.h"
 #include "plugin/processing/RTimeline.h"
@@ -43,7 +43,7 @@ struct RHostBlock {
     bool replacing;  // false: the result is added to the outputs
 };
 
-// The path of the sound from the host through the carried processing and back:
+// The path of the sound from the host through the effect processing and back:
 //
 //     host --> channel mode --> upsampling ---> effect, in steps --> downsampling --> gain --> host
 //          \                                                                           /
@@ -52,10 +52,10 @@ struct RHostBlock {
 // Switching the bypass, a reset and new settings cause no clicks.
 class RProcessingEntry {
 public:
-    RProcessingEntry(RCarriedProcessing& carriedProcessing, RParameterGlides& parameterGlides,
+    RProcessingEntry(REffectProcessing& effectProcessing, RParameterGlides& parameterGlides,
                      RMIDIState& hostSong, RTimeline& blockTimeline)
-        : carried(carriedProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {
-        turns.reserve(64);
+        : effect(effectProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {
+        bypassChanges.reserve(64);
     }
 
     // Everything that oversampling needs. It takes long to create: see RAudioPlugin::MakeReady.
@@ -66,7 +66,7 @@ public:
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
     void Exchange(OversamplingPointer& made) noexcept { oversampling.swap(made); }
     void Prepare(const RProcessingSetup& newSetup);
-    // Sets the latency of the carried processing, in its own frames. Call after Prepare, and when it changes.
+    // Sets the latency of the effect processing, in its own frames. Call after Prepare, and when it changes.
     void SetLatency(int32_t frames);
     const RProcessingSetup& GetSetup() const noexcept { return setup; }
     void HandOverAutoGain(double factor) noexcept { autoGain.HandOver(factor); }
@@ -76,7 +76,7 @@ public:
     double GetAutoGain() const noexcept { return autoGain.GetGain(); }
     void RequestReset() noexcept { isResetRequested = true; }
     // For a reset between two renders: the next block starts without fading out the old sound.
-    void ForgetPast() noexcept { isPastForgotten = true; }
+    void SkipFadeOut() noexcept { isFadeOutSkipped = true; }
     void SetBypass(bool isOn) noexcept { isBypassed = isOn; }
     bool IsBypassed() const noexcept { return isBypassed; }
 
@@ -88,7 +88,7 @@ public:
     int32_t Process(const RHostBlock& block, int32_t first, int32_t end);
     // Outputs silence in place of a block if a lock isn't available or something has failed. Needs no lock.
     void ProcessSilence(const RHostBlock& block, int32_t first) noexcept {
-        TakeTurns(INT32_MAX);
+        ApplyBypassChanges(INT32_MAX);
         channels.WriteSilence(block.outputs, first, block.frames, block.replacing);
     }
 
@@ -96,16 +96,16 @@ private:
     using Channel = RHostChannels::Channel;
 
     // Called at the start of a block.
-    int32_t TakeTurns(int32_t frame) noexcept;  // changes the bypass; returns the frame of its next change
+    int32_t ApplyBypassChanges(int32_t frame) noexcept;  // returns the frame of the next one
     void JoinWithPast(const RHostBlock& block, int32_t first);
-    void BeginCarried(int32_t frames);
+    void BeginEffectProcessing(int32_t frames);
 
     // Called for each part of a block.
     void ProcessPart(int32_t frames);
     void EncodeInputs(int32_t frames);
     void ProcessOversampled(int32_t frames);
     void ProcessSteps(int32_t frames);
-    void PassOthers(int32_t frames);
+    void CopyUnprocessedChannels(int32_t frames);
     void DecodeOutputs(int32_t frames);
     void SubtractDry(int32_t frames);
     void ApplyAutoGain(int32_t frames);
@@ -113,11 +113,11 @@ private:
 
     void RestartSound();
 
-    // Calls work(channel, its index in a table of the carried processing).
+    // Calls work(channel, its index in a table of the effect processing).
     template <class Work>
     void ForEachProcessed(int32_t groups, const Work& work);
 
-    RCarriedProcessing& carried;
+    REffectProcessing& effect;
     RParameterGlides& glides;
     RMIDIState& song;
     RTimeline& timeline;
@@ -125,16 +125,16 @@ private:
     RProcessingSetup setup;
     RHostChannels channels;
     RBypassFade bypass;
-    struct Turn {
+    struct BypassChange {
         int32_t frame;
         bool isBypassed;
     };
-    std::vector<Turn> turns;  // changes of the bypass in the next block
+    std::vector<BypassChange> bypassChanges;  // changes of the bypass in the next block
     RAutoGainStage autoGain;
 
     OversamplingPointer oversampling;  // null: the processing runs at the host's sample rate
-    std::array<const float*, RChannelLayout::maximalChannelCount> carriedInputs{};
-    std::array<float*, RChannelLayout::maximalChannelCount> carriedOutputs{};
+    std::array<const float*, RChannelLayout::maximalChannelCount> effectInputs{};
+    std::array<float*, RChannelLayout::maximalChannelCount> effectOutputs{};
     // Lengths are in frames of the processing.
     int32_t stepLength = 0;       // 0: nothing moves
     int32_t glideStep = 0;        // likewise
@@ -144,6 +144,6 @@ private:
 
     std::atomic<int32_t> latency = 0;
     std::atomic<bool> isResetRequested = false;
-    std::atomic<bool> isPastForgotten = false;
+    std::atomic<bool> isFadeOutSkipped = false;
     std::atomic<bool> isBypassed = false;
 };

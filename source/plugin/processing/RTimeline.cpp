@@ -5,10 +5,11 @@
 
 #include "plugin/processing/RStep.h"
 
-RTimeline::RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue setValueReceiver)
+RTimeline::RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters,
+                     ApplySetValue setValueReceiver)
     : moveValue(std::move(valueReceiver)),
-      isTaken(std::move(takenParameters)),
-      hearValue(std::move(setValueReceiver)) {
+      isOverridden(std::move(overriddenParameters)),
+      applySetValue(std::move(setValueReceiver)) {
     events.reserve(played.size());
     constexpr size_t mostPoints = 8192;  // 64 parameters that move in each of the 128 steps in 4,096 frames
     points.reserve(mostPoints);
@@ -28,7 +29,7 @@ void RTimeline::Add(const Event& event) noexcept {
 }
 
 void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps, int32_t lead) {
-    if (points.size() == points.capacity()) ApplyValues();  // applies points early rather than losing them
+    if (points.size() == points.capacity()) FinishAutomation();  // early, but none is lost
     const bool goesOn = !points.empty() && points.back().parameter == parameter;
     const int64_t blockBefore = -int64_t{lead + 1} * factor;
     const int64_t from = goesOn ? std::max(points.back().to, blockBefore) : blockBefore;
@@ -41,7 +42,7 @@ void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool ju
 }
 
 void RTimeline::AddSetValue(int32_t parameter, double value, int32_t lead) {
-    if (points.size() == points.capacity()) ApplyValues();
+    if (points.size() == points.capacity()) FinishAutomation();
     const int64_t to = -int64_t{lead} * factor;
     points.push_back({to, to, value, parameter, lead * factor, true, true});
 }
@@ -57,7 +58,7 @@ void RTimeline::BeginBlock(int32_t frames) {
     if (mustEndNotes.exchange(false)) {
         // Ends notes that are still waiting, too.
         for (; next < events.size() && GetFrame(events[next]) < 0; ++next)
-            Hear(events[next]);
+            Deliver(events[next]);
         RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
     }
     for (; events.size() < events.capacity(); ++takenCount) {
@@ -70,15 +71,15 @@ void RTimeline::BeginBlock(int32_t frames) {
         SetFrame(events[last - 1], frames - 1);
     for (Point& point : points)
         point.to = std::min(point.to, int64_t{frames - 1} * factor);
-    DropTakenPoints();
+    DropOverriddenPoints();
     nextMove = now;
 }
 
 // Drops automation from earlier blocks if somebody else has set its parameter.
-void RTimeline::DropTakenPoints() {
+void RTimeline::DropOverriddenPoints() {
     for (Point& point : points) {
         const bool isOnItsWay = point.parameter != nothing && point.isOld && point.to < 0 && !point.isSet;
-        if (isOnItsWay && isTaken(point.parameter)) point.parameter = nothing;
+        if (isOnItsWay && isOverridden(point.parameter)) point.parameter = nothing;
     }
 }
 
@@ -86,11 +87,11 @@ int64_t RTimeline::GetBegin(const Event& event) const noexcept {
     return blockBegin + int64_t{GetFrame(event)} * factor + delay;
 }
 
-bool RTimeline::PassOn() {
+bool RTimeline::ApplyDueEvents() {
     const bool isMoving = nextMove <= now && MoveParameters();
     const size_t first = next;
     for (; next < events.size() && GetBegin(events[next]) <= now; ++next)
-        Hear(events[next]);
+        Deliver(events[next]);
     return isMoving || next > first;
 }
 
@@ -118,7 +119,7 @@ bool RTimeline::Jump(Point& point, int64_t position) {
     // The jump also ends an earlier line of this parameter. (At the start of a step, FollowLine has done so.)
     for (Point* earlier = points.data(); !IsAtStep(RStepFrames) && earlier < &point; ++earlier)
         if (earlier->parameter == point.parameter) earlier->parameter = nothing;
-    const bool isMoving = (point.isSet || !isTaken(point.parameter)) && Move(point, 1);
+    const bool isMoving = (point.isSet || !isOverridden(point.parameter)) && Move(point, 1);
     point.parameter = nothing;
     return isMoving;
 }
@@ -131,7 +132,7 @@ bool RTimeline::FollowLine(Point& point, int64_t position) {
         const double part =
             isThere ? 1
                     : static_cast<double>(position - point.from) / static_cast<double>(point.to - point.from);
-        isMoving = !isTaken(point.parameter) && Move(point, part);
+        isMoving = !isOverridden(point.parameter) && Move(point, part);
         if (isThere) {
             point.parameter = nothing;
             return isMoving;
@@ -149,7 +150,7 @@ bool RTimeline::Move(const Point& point, double part) {
     const bool isLast = std::none_of(&point + 1, end, [&](const Point& later) {
         return later.isSet && later.parameter == point.parameter;
     });
-    hearValue(point.parameter, point.value, isLast);
+    applySetValue(point.parameter, point.value, isLast);
     return true;
 }
 
@@ -175,7 +176,7 @@ void RTimeline::EndBlock(int32_t frames) {
         point.isOld = true;
     }
     for (; now == blockBegin && next < events.size() && GetFrame(events[next]) < frames; ++next)
-        Hear(events[next]);
+        Deliver(events[next]);
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
     for (Event& event : events)
         SetFrame(event, GetFrame(event) - frames);
@@ -183,14 +184,14 @@ void RTimeline::EndBlock(int32_t frames) {
     if (hasLost.exchange(false)) RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
 }
 
-void RTimeline::ApplyValues() {
+void RTimeline::FinishAutomation() {
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
-    DropTakenPoints();
+    DropOverriddenPoints();
     FinishPoints(INT64_MAX);
     points.clear();
 }
 
-void RTimeline::Hear(const Event& event) {
+void RTimeline::Deliver(const Event& event) {
     if (const RNoteEvent* const note = std::get_if<RNoteEvent>(&event)) {
         RMIDIProcessorBase::ProcessNote(*note);
     } else {

@@ -16,7 +16,7 @@
 //     timeline.AddPoint(100, feedback, 0.5);
 //     timeline.BeginBlock(frames);
 //     for (int32_t done = 0, count; done < frames; done += count) {
-//         timeline.PassOn();
+//         timeline.ApplyDueEvents();
 //         count = std::min(frames - done, timeline.GetFramesToNext());
 //         process(count);
 //         timeline.Advance(count);
@@ -28,10 +28,11 @@ public:
     using MoveValue = std::function<bool(int32_t parameter, double value, double part)>;
     // Returns true if somebody else has set the parameter since the last block began. Automation that was on
     // its way to it is dropped then.
-    using IsTaken = std::function<bool(int32_t parameter)>;
+    using IsOverridden = std::function<bool(int32_t parameter)>;
     // Called when the sound reaches a value that was set before. After the last one, the set value applies.
-    using HearValue = std::function<void(int32_t parameter, double value, bool isLast)>;
-    RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue setValueReceiver = {});
+    using ApplySetValue = std::function<void(int32_t parameter, double value, bool isLast)>;
+    RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters,
+              ApplySetValue setValueReceiver = {});
 
     // The processing can have several frames for each frame of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
@@ -78,7 +79,7 @@ public:
     // `frames` is what the host has passed. The block may end earlier.
     void BeginBlock(int32_t frames);
     // Applies everything that happens at the present frame. Returns false if nothing does.
-    bool PassOn();
+    bool ApplyDueEvents();
     int32_t GetFramesToNext() const noexcept;  // until the next thing happens
     void Advance(int32_t frames) noexcept { now += frames; }
     // Steps of any length have the same positions whatever the blocks are. 0: a single step without end.
@@ -89,7 +90,7 @@ public:
     // If no sound was processed in the block, everything in it takes effect at once.
     void EndBlock(int32_t frames);
     // Applies all automation without a block. Notes keep waiting, because only the sound may hear them.
-    void ApplyValues();
+    void FinishAutomation();
 
 private:
     // Positions are in frames of the processing, from the start of the present block.
@@ -124,19 +125,19 @@ private:
     int64_t GetBegin(const Event& event) const noexcept;
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
-    void Hear(const Event& event);
+    void Deliver(const Event& event);
     // These return true if anything moves, and update nextMove.
     bool MoveParameters();
     bool Jump(Point& point, int64_t position);
     bool FollowLine(Point& point, int64_t position);
     bool IsThere(const Point& point, int64_t position) const noexcept;
     bool Move(const Point& point, double part);
-    void DropTakenPoints();
+    void DropOverriddenPoints();
     void FinishPoints(int64_t end);
 
     const MoveValue moveValue;
-    const IsTaken isTaken;
-    const HearValue hearValue;
+    const IsOverridden isOverridden;
+    const ApplySetValue applySetValue;
     int32_t factor = 1;
 
     // MIDI on its way to the audio thread. Each event takes an entry of its own, so any thread may add one.

@@ -41,10 +41,10 @@ RXMLItem RSharedXMLFile::ReadForChange() const {
 }
 
 void RSharedXMLFile::Change(const std::function<void(RXMLItem& root)>& change) const {
-    constexpr int32_t patienceMilliseconds = 5000;  // a change takes some milliseconds
+    constexpr int32_t timeoutMilliseconds = 5000;  // a change takes some milliseconds
     RFile::CreatePath(RFile::GetDirectory(path));
     RFileLock lock(RFile::ChangeExtension(path, "lock").ToWide());
-    switch (lock.Lock(patienceMilliseconds)) {
+    switch (lock.Lock(timeoutMilliseconds)) {
         case 0:
             break;
         case 1:

@@ -81,7 +81,7 @@ public:
     // Documents. Loading replaces the contents and the name of this item. It returns false if the document is
     // empty, and throws if it is damaged or incomplete. The item then contains what was read before the
     // error, so keep the old settings until loading has succeeded.
-    [[nodiscard]] bool LoadFromStream(RStream& stream, int32_t mostParts = partLimit);
+    [[nodiscard]] bool LoadFromStream(RStream& stream, int32_t maximalPartCount = partLimit);
     // Also reads uncompressed documents. Throws if a compressed one unpacks to more than `maximalSize` bytes.
     [[nodiscard]] bool LoadFromCompressedStream(RStream& stream, int64_t maximalSize = int64_t{256} << 20);
     [[nodiscard]] bool LoadFromFile(const RString& path);

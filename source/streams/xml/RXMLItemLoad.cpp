@@ -13,7 +13,7 @@
 // Builds the tree of items while the document is parsed.
 class RXMLItem::RXMLParser final : public RMLParser {
 public:
-    RXMLParser(RXMLItem& rootItem, int32_t mostParts) : root(rootItem), partsLeft(mostParts) {}
+    RXMLParser(RXMLItem& rootItem, int32_t maximalPartCount) : root(rootItem), partsLeft(maximalPartCount) {}
 
     bool HasElement() const noexcept { return hasElement; }
     bool IsElementOpen() const noexcept { return current != nullptr; }
@@ -64,11 +64,11 @@ private:
     bool hasElement = false;
 };
 
-bool RXMLItem::LoadFromStream(RStream& stream, int32_t mostParts) {
+bool RXMLItem::LoadFromStream(RStream& stream, int32_t maximalPartCount) {
     Clear();
     RStreamTextReader reader(stream, "utf-8");
     RXMLParseState state(reader);
-    RXMLParser parser(*this, mostParts);
+    RXMLParser parser(*this, maximalPartCount);
     const bool hasMarkup = parser.Parse(state);
     if (parser.IsElementOpen()) RThrowInvalidContents("No closing element found.");
     if (hasMarkup && name.IsEmpty()) RThrow("The XML does not contain any elements.");

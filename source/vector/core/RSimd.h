@@ -13,7 +13,7 @@
 // Combines all samples into one number. Uses several independent partial results (lanes), because with a
 // single one every step would have to wait for the one before it.
 template <int32_t lanes, class Read, class Join>
-auto RSimdJoin(const float* src, int32_t count, Read read, Join join) noexcept {
+auto RSimdReduce(const float* src, int32_t count, Read read, Join join) noexcept {
     using Number = decltype(read(*src));
     Number results[lanes] = {};
     int32_t i = 0;
@@ -33,12 +33,12 @@ inline float RSimdMaxMagnitude(const float* src, int32_t count) noexcept {
     // Without the sign bit, floats have the same order as their bits. NaN counts as the largest.
     const auto read = [](float x) { return std::bit_cast<int32_t>(x) & 0x7fffffff; };
     const auto larger = [](int32_t a, int32_t b) { return std::max(a, b); };
-    return std::bit_cast<float>(RSimdJoin<16>(src, count, read, larger));
+    return std::bit_cast<float>(RSimdReduce<16>(src, count, read, larger));
 }
 
 inline float RSimdSum(const float* src, int32_t count) noexcept {
     const auto read = [](float x) { return x; };
-    return RSimdJoin<8>(src, count, read, std::plus<float>());
+    return RSimdReduce<8>(src, count, read, std::plus<float>());
 }
 
 inline void RSimdScale(float* dst, const float* src, int32_t count, float gain) noexcept {

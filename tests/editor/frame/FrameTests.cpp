@@ -9,7 +9,7 @@
 #include "editor/frame/RBandEditor.h"
 #include "editor/settings/RSettingsWindow.h"
 #include "foundation/threads/RSynchronizerLock.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/edits/REdit.h"
@@ -354,7 +354,7 @@ TEST_F(FrameTests, AnAnswerAppliesOnlyToTheSettingsItWasAskedFor) {
         ClickCaption(Panel(0), "reset");
         user.Settle();
         EXPECT_EQ(plugin.GetUserValues(), after);
-        EXPECT_EQ(answer, RSubject::GetRefusal());
+        EXPECT_EQ(answer, RStaleAnswerGuard::GetStaleMessage());
     }
 
     const int32_t slot = plugin.GetSlot();
@@ -552,7 +552,7 @@ TEST_F(FrameTests, TheEditorOpensInEachModeWithoutDuplicateControls) {
         user.Settle();
         EXPECT_EQ(editor->GetCaptionButtons().size(), buttons);
         EXPECT_EQ(dynamic_cast<RTracker*>(&Get("DryWet.Editor")) != nullptr, mode == REditorMode::Sliders);
-        EXPECT_GE(editor->GetSize().height, editor->GetLeastSize().height);
+        EXPECT_GE(editor->GetSize().height, editor->GetMinimalWindowSize().height);
     }
 }
 

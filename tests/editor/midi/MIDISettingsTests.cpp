@@ -90,7 +90,7 @@ TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
     plugin.SelectSlot(1);
     user.Settle();
     Turn(23, 1);
-    EXPECT_TRUE(midi.controllers[2].IsNew()) << "nobody has asked to learn in this slot";
+    EXPECT_TRUE(midi.controllers[2].HasDefaultSettings()) << "nobody has asked to learn in this slot";
     plugin.SelectSlot(0);
     GetSettings().LearnController(2);
 

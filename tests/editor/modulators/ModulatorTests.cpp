@@ -281,10 +281,10 @@ TEST_F(ModulatorTests, TheWaveformIsDrawnWhileOtherModulatorsMoveIt) {
     };
     const auto before = look();
     EXPECT_EQ(look(), before);
-    plugin.GetParameterDisplay().Start();
+    plugin.GetParameterNotifier().Start();
     while (look() == before)
         Play();
-    plugin.GetParameterDisplay().Stop();
+    plugin.GetParameterNotifier().Stop();
 }
 
 TEST_F(ModulatorTests, TheHelpOfTheWaveAmountNamesTheMode) {

@@ -9,7 +9,7 @@
 #include "gui/system/windows/HostWindow.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ TEST(EditorInWindowTests, TypingDoesNotTriggerShortcutsOfTheHost) {
         }
         std::u16string text;
     };
-    const RModuleUse module;
+    const RModuleReference module;
     RInitializeWindows();
     HostWindow frame;
     RWindow window(nullptr, "editor", {}, RWindow::Kind::Tool);

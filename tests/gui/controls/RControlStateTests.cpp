@@ -10,7 +10,7 @@
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 #include "streams/xml/RXMLItem.h"
-#include "values/RLiveValue.h"
+#include "values/RAtomicValue.h"
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 
@@ -30,7 +30,7 @@ protected:
             splitter.SetGridSize(2, 1);
             for (const int32_t column : {0, 1})
                 splitter.SetPaneControl({column, 0}, &splitter.Add<TestControl>());
-            secret.SetShowCharacter(u'*');
+            secret.SetMaskCharacter(u'*');
             interval.GetValue()->SetName("from/to");
             auto& column = AddLayout<RLayoutVertical>();
             for (RControl* const control : std::initializer_list<RControl*>{&panel, &splitter})
@@ -119,9 +119,9 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
 
 // The values may be settings of a song, for instance, so opening the window must not change them.
 TEST_F(RControlStateTests, BoundValuesAreNotRemembered) {
-    RLiveValue<bool> isOn = false;
-    RLiveValue<int32_t> page = 0;
-    RLiveValue<double> depth = 0.0;
+    RAtomicValue<bool> isOn = false;
+    RAtomicValue<int32_t> page = 0;
+    RAtomicValue<double> depth = 0.0;
     const auto open = [&] {
         RWindow window(nullptr, "bound", "Bound");
         window.RememberIn([&] { return disk.folder; });

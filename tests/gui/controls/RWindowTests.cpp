@@ -207,7 +207,7 @@ TEST_F(RWindowTests, PopupsCloseWhenTheyLoseTheActivation) {
     EXPECT_TRUE(popup.IsActive());
     control.TakeEvents();
     for (const bool isMenu : {false, true}) {
-        popup.endsClickElsewhere = isMenu;
+        popup.consumesClosingClick = isMenu;
         popup.ShowModeless();
         popup.SetScreenPosition({0, 0});
         user.Advance(1000);
@@ -388,7 +388,7 @@ TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
                 *static_cast<RControlContent*>(Find(*RWindow::GetAll().back(), "Info"))->GetContent()->text;
             user.Key(RKey::Escape);
         });
-        RFailures::Guard("test", isByUser, [&] { throw RException(reason); });
+        RExceptionReporter::Guard("test", isByUser, [&] { throw RException(reason); });
         user.Settle();
         return text;
     };

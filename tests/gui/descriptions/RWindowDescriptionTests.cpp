@@ -239,7 +239,7 @@ TEST_F(RWindowDescriptionTest, MenusCanHaveSubmenus) {
     };
     open();
     const auto& menu = dynamic_cast<RMenu&>(*RWindow::GetAll().at(1));
-    EXPECT_EQ(menu.leastColumns, 2);
+    EXPECT_EQ(menu.minimalColumns, 2);
     EXPECT_GE(menu.GetSize().height,
               5 * RStyle::GetDefault().GetStdSpace(RStdSpace::DefaultListBoxItemHeight));
     EXPECT_EQ(menu.GetItemRect(0).Height(), 60);

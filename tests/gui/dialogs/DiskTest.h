@@ -3,7 +3,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/RControlContent.h"
 #include "gui/dialogs/RDiskTask.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/TestDisk.h"
 
 // Tests windows that show a temporary folder. The disk answers at once or later, depending on the parameter.
@@ -32,8 +32,8 @@ protected:
 
     // Waits until the disk has answered and the condition is true.
     void WaitFor(const std::function<bool()>& condition) {
-        constexpr int32_t patienceMilliseconds = 20000;
-        for (int32_t waited = 0; !condition() && waited < patienceMilliseconds; ++waited) {
+        constexpr int32_t timeoutMilliseconds = 20000;
+        for (int32_t waited = 0; !condition() && waited < timeoutMilliseconds; ++waited) {
             user.Settle();
             RSleep(1);
         }
@@ -62,7 +62,7 @@ protected:
     }
 
     const TestDisk disk;
-    const RModuleUse module;
+    const RModuleReference module;
     RWindow window{nullptr, "window", "Window"};
 };
 

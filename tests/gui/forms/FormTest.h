@@ -3,7 +3,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/RControlContent.h"
 #include "gui/forms/RMessages.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/TestDisk.h"
 
 // Tests windows with rows. The user reads the messages that open.
@@ -27,7 +27,7 @@ protected:
     }
 
     const TestDisk disk;
-    const RModuleUse module;
+    const RModuleReference module;
     RWindow window{nullptr, "window", "Window"};
 
 private:

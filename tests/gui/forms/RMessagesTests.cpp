@@ -15,7 +15,7 @@ TEST_F(RMessagesTests, AQuestionIsAnsweredByNoWhenItsWindowIsDeleted) {
         [](RWindow& asking) { return RAskText(asking, "Name", "Preset").has_value(); },
         [](RWindow& asking) {
             const RControlPointer living(&asking);
-            RTell(asking, "Done.");
+            RShowInformation(asking, "Done.");
             return bool(living);
         }};
     for (const auto& ask : questions) {

@@ -45,13 +45,13 @@ TEST_F(RParameterRowsTests, RowsFollowChangesByTheHost) {
     const RParameterRows rows(window, plugin);
     const RRow row = rows.Add(window, "speed", "Speed", speed, {});
     window.ShowWindow();
-    plugin.GetParameterDisplay().Start();
+    plugin.GetParameterNotifier().Start();
     const RString before = GetText(row);
     plugin.SetParameter(GetIndex(speed), 1);
     while (GetText(row) == before)
         user.Settle();
     EXPECT_EQ(GetText(row), speed.value.GetText());
-    plugin.GetParameterDisplay().Stop();
+    plugin.GetParameterNotifier().Stop();
 }
 
 // This must hold even if the window is closed or deleted during the drag.

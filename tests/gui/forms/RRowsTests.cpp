@@ -54,12 +54,12 @@ TEST_F(RRowsTests, EachKindOfRowFollowsItsSetting) {
     auto& box = static_cast<RCheckBox&>(RAddCheckBox(panel, "box", "Box", setting).control);
     auto& button = static_cast<RButton&>(RAddSwitch(panel, "button", "Button", {}, setting).control);
     auto& choice = panel.Add<RButton>("choice");
-    RPlace(choice);
+    RPlaceInLayout(choice);
     RBindChoice(choice, setting, 1);
     auto& selector = panel.Add<RSelector>("selector");
     selector.AddItem(RContentDataRef::FromText("Off"));
     selector.AddItem(RContentDataRef::FromText("On"));
-    RPlace(selector, "Selector");
+    RPlaceInLayout(selector, "Selector");
     RBind(selector, setting);
     auto& edit = static_cast<REdit&>(
         RAddEdit(window, "edit", "Edit", {[&] { return text; }, [&](const RString& next) { text = next; }})
@@ -106,8 +106,8 @@ TEST_F(RRowsTests, EachKindOfRowFollowsItsSetting) {
 }
 
 TEST_F(RRowsTests, ARefreshKeepsChangesThatAreNotStoredYet) {
-    RLiveValue<bool> isOn = false;
-    RLiveValue<int32_t> number = 1, choice = 0;
+    RAtomicValue<bool> isOn = false;
+    RAtomicValue<int32_t> number = 1, choice = 0;
     RString text = "a";
     const auto value = std::make_shared<RValueNumber<int32_t>>(0, 0, 9);
     auto& box = static_cast<RCheckBox&>(RAddCheckBox(window, "box", "Box", isOn).control);
@@ -138,7 +138,7 @@ TEST_F(RRowsTests, ARefreshKeepsChangesThatAreNotStoredYet) {
 }
 
 TEST_F(RRowsTests, ARowNeedsAllItsConditions) {
-    RLiveValue<bool> isOn = false;
+    RAtomicValue<bool> isOn = false;
     bool isUseful = true;
     RPanel& panel = RAddPanel(window, "panel", "Panel");
     const RRow option = RAddCheckBox(window, "on", "On", isOn);
@@ -185,7 +185,7 @@ TEST_F(RRowsTests, PagesFollowTheirSettingOrTheWindow) {
 // Refreshing a hidden window again and again would be useless work.
 TEST_F(RRowsTests, HiddenWindowsAreRefreshedWhenTheyAreShown) {
     int32_t count = 0;
-    RKeepShown(RAddPanel(window, "panel"), [&] { ++count; });
+    RUpdateOnRefresh(RAddPanel(window, "panel"), [&] { ++count; });
     window.ShowWindow();
     const int32_t shown = count;
     window.CloseWindow();

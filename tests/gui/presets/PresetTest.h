@@ -3,17 +3,17 @@
 #include "gui/controls/trees/RTreeControl.h"
 #include "gui/dialogs/RDiskTask.h"
 #include "gui/forms/FormTest.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "presets/TestPresets.h"
 
-// A window with a preset bar. The user works with its presets.
+// A window with a preset options. The user works with its presets.
 class PresetTest : public FormTest {
 protected:
     PresetTest() { RDiskTask::UseForTests(60'000); }
     ~PresetTest() override { RDiskTask::UseForTests({}); }
 
-    void Open(const RPresetBar& bar = {}) {
-        RAddPresetButtons(window, instance.presets, bar);
+    void Open(const RPresetButtonOptions& options = {}) {
+        RAddPresetButtons(window, instance.presets, options);
         window.minimalClientSize = {600, 50};
         window.ShowWindow();
     }

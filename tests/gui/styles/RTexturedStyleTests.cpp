@@ -6,7 +6,7 @@
 #include "gui/controls/RPanel.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/lists/RListBox.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 namespace {
@@ -211,7 +211,7 @@ TEST_F(TexturedStyle, SpacesBetweenControlsGrowWithIt) {
         row.AddControl(*control);
     first.layoutSpace = 10;
     first.layoutRatio = second.layoutRatio = {0, 0};
-    second.layoutBorder.x = 5;
+    second.layoutMargin.x = 5;
     struct Case {
         int32_t x, y, space;
     };

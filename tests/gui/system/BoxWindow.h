@@ -99,8 +99,10 @@ public:
         root.Place(RRect::FromCorner({}, size));
         if (onResize) onResize();
     }
-    RSize GetLeastSize() const noexcept override { return {50, 40}; }
-    RSize GetMostSize() const noexcept override { return canBeResized ? RSize{500, 40} : GetLeastSize(); }
+    RSize GetMinimalWindowSize() const noexcept override { return {50, 40}; }
+    RSize GetMaximalWindowSize() const noexcept override {
+        return canBeResized ? RSize{500, 40} : GetMinimalWindowSize();
+    }
     void OnCloseRequest() override { ++closeRequests; }
     bool AcceptsFiles() const noexcept override { return true; }
     bool OnFilesDropped(const RStringList& paths) override {

@@ -1,6 +1,6 @@
 // Tests which input reaches a window.
 #include "OffscreenTest.h"
-#include "gui/system/RRepeatedKeys.h"
+#include "gui/system/RDuplicateKeys.h"
 
 namespace {
 
@@ -41,10 +41,10 @@ TEST(RRepeatedKeysTests, ANewWindowSystemHearsKeysThatTheHostSentToTheLastOne) {
     const Event key{.type = Event::KeyDown, .keyCode = 'A'};
     {
         const RWindows earlier(std::make_unique<ROffscreenWindowSystem>());
-        RRepeatedKeys::Note(key);
+        RDuplicateKeys::Note(key);
     }
     const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
-    EXPECT_FALSE(RRepeatedKeys::IsRepeated(key));
+    EXPECT_FALSE(RDuplicateKeys::IsDuplicate(key));
 }
 
 TEST_F(InputTests, CountsStepsOfTheWheel) {

@@ -62,7 +62,7 @@ TEST(RMIDIState, ACountInLeadsIntoTheSong) {
         double next = state.GetPlayedPosition();
         for (int32_t frame = -2 * quarter; frame < quarter; frame += block) {
             state.Follow({.time = {.position = 1.0 * frame / quarter}, .isPlaying = true});
-            EXPECT_EQ(state.GoesOnFrom(next), frame > -2 * quarter) << frame;
+            EXPECT_EQ(state.ContinuesFrom(next), frame > -2 * quarter) << frame;
             if (frame == -2 * quarter) state.Begin(false);
             const double expected = 1.0 * (frame - delay) / quarter, position = state.GetSoundTime().position;
             state.Advance(block);

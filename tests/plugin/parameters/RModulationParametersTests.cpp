@@ -24,21 +24,21 @@ protected:
     RLock lock;
 
     // Parameters of a modulator.
-    const RParameterRunPointer shape = RMakeShapeParameters(generator, lock, "LFO 1 - Shape");
-    const RParameterRunPointer stepValues = RMakeStepValueParameters(generator, lock, "LFO 1 - Shape");
-    const RParameterRunPointer stepShapes = RMakeStepShapeParameters(generator, lock, "LFO 1 - Shape");
-    const RParameterRunPointer transformations =
+    const RSettingParametersPointer shape = RMakeShapeParameters(generator, lock, "LFO 1 - Shape");
+    const RSettingParametersPointer stepValues = RMakeStepValueParameters(generator, lock, "LFO 1 - Shape");
+    const RSettingParametersPointer stepShapes = RMakeStepShapeParameters(generator, lock, "LFO 1 - Shape");
+    const RSettingParametersPointer transformations =
         RMakeTransformationParameters(generator, lock, "LFO 1 - Shape");
-    const RParameterRunPointer notes = RMakeADSRParameters(adsr, lock, "LFO 1 - Envelope");
+    const RSettingParametersPointer notes = RMakeADSRParameters(adsr, lock, "LFO 1 - Envelope");
     // Parameters that only effects have.
-    const RParameterRunPointer shapeHarmonics = RMakeShapeHarmonicParameters(generator, lock, "Shape");
-    const RParameterRunPointer harmonics = RMakeHarmonicParameters(generator, lock, "Shape");
-    const RParameterRunPointer points = RMakeEnvelopeParameters(envelope, lock, "Curve");
+    const RSettingParametersPointer shapeHarmonics = RMakeShapeHarmonicParameters(generator, lock, "Shape");
+    const RSettingParametersPointer harmonics = RMakeHarmonicParameters(generator, lock, "Shape");
+    const RSettingParametersPointer points = RMakeEnvelopeParameters(envelope, lock, "Curve");
 };
 
 TEST_F(RModulationParametersTests, KeepTheirMeaning) {
     const struct {
-        RParameterRun& run;
+        RSettingParameters& run;
         int32_t index;
         RString id;
         double value;
@@ -84,7 +84,7 @@ TEST_F(RModulationParametersTests, KeepTheirMeaning) {
 TEST_F(RModulationParametersTests, KeepEachValueAndReadItsText) {
     std::set<std::string> identifiers;
     int32_t ofModulator = 0;
-    const auto check = [&](RParameterRun& run) {
+    const auto check = [&](RSettingParameters& run) {
         for (int32_t index = 0; index < run.GetParameterCount(); ++index) {
             SCOPED_TRACE(run.GetParameterID(index));
             EXPECT_TRUE(identifiers.insert(run.GetParameterID(index).ConvertToUTF8()).second);
@@ -103,7 +103,7 @@ TEST_F(RModulationParametersTests, KeepEachValueAndReadItsText) {
         }
         return run.GetParameterCount();
     };
-    for (RParameterRun* const run :
+    for (RSettingParameters* const run :
          {shape.get(), stepValues.get(), stepShapes.get(), transformations.get(), notes.get()})
         ofModulator += check(*run);
     EXPECT_EQ(ofModulator, 83);
@@ -113,7 +113,7 @@ TEST_F(RModulationParametersTests, KeepEachValueAndReadItsText) {
 
 TEST_F(RModulationParametersTests, AreHeardWhenTheSoundGoesOn) {
     int32_t told = 0;
-    for (RParameterRun* const run : {shape.get(), notes.get(), points.get()})
+    for (RSettingParameters* const run : {shape.get(), notes.get(), points.get()})
         run->onSet = [&] { ++told; };
     generator.UpdateIfPending();
     shape->SetParameter(0, 0);
@@ -144,7 +144,7 @@ TEST_F(RModulationParametersTests, KeepWhatIsSetWhileModulatorsMoveThem) {
         return std::pair(generator.GetTable(), adsr.GetEnvelope());
     };
     const struct {
-        RParameterRun& run;
+        RSettingParameters& run;
         int32_t index;
     } cases[] = {{*shape, 0}, {*stepValues, 1}, {*stepShapes, 2}, {*transformations, 3}, {*notes, 1}};
     shape->SetParameter(2, 0.5);
@@ -193,7 +193,7 @@ TEST_F(RModulationParametersTests, AreRandomized) {
     adsr.delay = 1;
     for (const double amount : {1.0, 0.1}) {
         for (int32_t round = 0; round < 100; ++round) {
-            for (RParameterRun* const run : {shape.get(), harmonics.get(), notes.get(), points.get()}) {
+            for (RSettingParameters* const run : {shape.get(), harmonics.get(), notes.get(), points.get()}) {
                 run->Randomize(amount);
                 for (int32_t index = 0; index < run->GetParameterCount(); ++index) {
                     EXPECT_GE(run->GetParameter(index), 0) << run->GetParameterID(index);

@@ -11,7 +11,7 @@ class RParameterGlidesTests : public testing::Test {
 protected:
     RParameterGlidesTests() {
         plugin.effect = [this](auto, auto, int32_t) {
-            heard.push_back(plugin.values->GetHeard(0));
+            heard.push_back(plugin.values->GetAudible(0));
             if (duringBlock) duringBlock();
         };
         Play(1024);

@@ -40,7 +40,7 @@ protected:
         line.clear();
         timeline.BeginBlock(frames);
         for (now = 0; now < frames;) {
-            timeline.PassOn();
+            timeline.ApplyDueEvents();
             line.push_back(position);
             const int32_t count = std::min(frames - now, timeline.GetFramesToNext());
             timeline.Advance(count);
@@ -120,7 +120,7 @@ TEST_F(RTimelineTests, DropsPointsOfParametersThatOthersHaveSetMeanwhile) {
         timeline.AddPoint(10, 1, 0.5);
         EXPECT_EQ(Play(32), "");
         isTaken = true;
-        hasBlock ? void(Play(128)) : timeline.ApplyValues();
+        hasBlock ? void(Play(128)) : timeline.FinishAutomation();
         EXPECT_EQ(heard, "");
     }
 }
@@ -135,7 +135,7 @@ TEST_F(RTimelineTests, LosesNoValue) {
     timeline.AddPoint(100, 1, 0.5);
     timeline.ProcessNote({.key = 2});
     heard.clear();
-    timeline.ApplyValues();
+    timeline.FinishAutomation();
     EXPECT_EQ(heard, "256 value 1");
     EXPECT_EQ(Play(32), "0 note 2");
 }

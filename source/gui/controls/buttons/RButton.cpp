@@ -6,7 +6,7 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/stml/RSTML.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "streams/xml/RXMLItem.h"
 
 namespace {
@@ -114,7 +114,7 @@ void RButton::LoadState(const RXMLItem& item) {
 
 void RButton::Click(RPoint point) {
     if (isSwitchable) {
-        if (!IsSwitched() || !group || isUnswitchable) SetSwitched(!IsSwitched());
+        if (!IsSwitched() || !group || canBeUnswitched) SetSwitched(!IsSwitched());
         PostChangeEvent();
     }
     RControlContent::Click(point);
@@ -157,8 +157,8 @@ void RButton::Paint(RDrawer& drawer) {
     isContentInverted = GetParent()->isContentInverted != isPressed;  // pressed: the opposite of the parent
     if (!(state & (RPaintState::Pressed | RPaintState::Highlighted))) return;
     const RColor plain = drawer.GetColor(highlightColor);
-    const RColor color = isPressed ? RFade(RInvertChannels(plain), 230) : RFade(plain, 30);
-    drawer.FillRectangle(RRect::FromCorner({}, GetSize()), RFade(color, drawer.GetStateAlpha()),
+    const RColor color = isPressed ? RMultiplyAlpha(RInvertChannels(plain), 230) : RMultiplyAlpha(plain, 30);
+    drawer.FillRectangle(RRect::FromCorner({}, GetSize()), RMultiplyAlpha(color, drawer.GetStateAlpha()),
                          RColorOp::Alphablend);
 }
 

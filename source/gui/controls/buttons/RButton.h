@@ -31,7 +31,7 @@ public:
     // button, and a click sets the number to that value.
     void BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis);
     int32_t switchedValue = 0;     // the value of this button
-    bool isUnswitchable = false;   // a click on the chosen button chooses none...
+    bool canBeUnswitched = false;  // a click on the chosen button chooses none...
     int32_t unswitchedValue = -1;  // ...by setting the number to this value
 
     void SetContent(RContentDataRef newContent) override;  // centred

@@ -28,13 +28,13 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     editor = &Add<REdit>("Editor", question.text, !hasKeys);
     editor->SetMultiLine(question.isMultiLine);
     editor->SetFilter(question.filter);
-    if (question.isMasked) editor->SetShowCharacter(u'\u25CF');
-    editor->layoutBorder = {5, 5};
+    if (question.isMasked) editor->SetMaskCharacter(u'\u25CF');
+    editor->layoutMargin = {5, 5};
     if (hasKeys) AddLayout<RLayoutBottom>().AddControl(RKeyboardControl::CreateForEdit(*editor, *this));
 
     if (!question.info.IsEmpty()) {
         info = &Add<RStaticMultiLine>("Info", question.info, RTextFlags::Middle);
-        info->layoutBorder = {5, 10};
+        info->layoutMargin = {5, 10};
     }
     if (question.isMultiLine) {
         editor->minimalClientSize = {600, 200};
@@ -58,7 +58,8 @@ std::optional<RString> REditTextDialog::Prompt(RControl& owner, const Question& 
 void REditTextDialog::Take() {
     const RControlPointer self(this);
     const auto taker = take;  // it may delete the dialog
-    const RString refusal = subject.IsPresent() ? taker(editor->GetText()) : RSubject::GetRefusal();
+    const RString refusal =
+        subject.IsValid() ? taker(editor->GetText()) : RStaleAnswerGuard::GetStaleMessage();
     if (!self) return;
     if (refusal.IsEmpty()) return CloseWithOk();
     if (info) info->SetContent(RContentDataRef::FromText(refusal, RTextFlags::Middle));
@@ -70,8 +71,8 @@ void REditTextDialog::Take() {
 void REditTextDialog::Leave() {
     const RString text = editor->GetText();
     const auto taker = take;
-    const RSubject asked = subject;
+    const RStaleAnswerGuard asked = subject;
     const bool isTyped = taker && text != before;
     RDialogWindow::Leave();
-    if (isTyped && asked.IsPresent()) taker(text);
+    if (isTyped && asked.IsValid()) taker(text);
 }

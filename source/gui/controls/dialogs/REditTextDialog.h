@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "foundation/texts/RCharFilter.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/dialogs/RDialogWindow.h"
 
 class REdit;
@@ -57,5 +57,5 @@ private:
     RStatic* info = nullptr;
     const RString before;
     const std::function<RString(const RString& text)> take;
-    const RSubject subject;
+    const RStaleAnswerGuard subject;
 };

@@ -30,7 +30,7 @@ RMessageDialogWindow::RMessageDialogWindow(RControl& newOwner, const RString& ti
     AddLayout<RLayoutLeft>().AddControl(Add<RStatic>("Image", RContentDataRef({.image = symbol})));
     auto& text = Add<RStatic>("Info", Wrap(std::move(message)), true);
     text.isPlastic = text.sizing.isScreenShaped = true;
-    text.layoutBorder = {10, 10};
+    text.layoutMargin = {10, 10};
     SetClientControl(&text);
 }
 

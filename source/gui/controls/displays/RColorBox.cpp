@@ -1,6 +1,6 @@
 #include "gui/controls/displays/RColorBox.h"
 
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 RColorBox::RColorBox(RControl& newParent, const RString& newName, RContentDataRef newContent,
                      bool shallStretch)
@@ -15,7 +15,7 @@ RSize RColorBox::GetMinimalContentSize() {
 void RColorBox::PaintContent(RDrawer& drawer) {
     const RRect field = GetRect().Shrunk({inset, inset});
     const RColor plain = ownColor.value_or(drawer.GetColor(color));
-    const RColor shown = RFade(RFade(plain, alpha), drawer.GetStateAlpha());
+    const RColor shown = RMultiplyAlpha(RMultiplyAlpha(plain, alpha), drawer.GetStateAlpha());
     if (cornerRadius > 0)
         drawer.FillRoundRectangle(field, cornerRadius, shown, RColorOp::Alphablend);
     else

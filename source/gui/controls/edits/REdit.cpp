@@ -8,7 +8,7 @@
 #include "gui/controls/edits/RKeyboardControl.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RFont.h"
 #include "gui/raster/fonts/RTextLayout.h"
@@ -121,8 +121,8 @@ void REdit::SetCenterText(bool shallBeCentered) {
     Invalidate();
 }
 
-void REdit::SetShowCharacter(char16_t character) {
-    showCharacter = character;
+void REdit::SetMaskCharacter(char16_t character) {
+    maskCharacter = character;
     UpdateLines();
 }
 
@@ -136,7 +136,7 @@ void REdit::Replace(Range range, const RString& replacement) {
 }
 
 void REdit::CopySettingsTo(REdit& target) const {
-    target.showCharacter = showCharacter;
+    target.maskCharacter = maskCharacter;
     target.isMultiLine = isMultiLine;
     target.wrapsLines = wrapsLines;
     target.isCentered = isCentered;
@@ -217,7 +217,7 @@ RString REdit::MakeShownText() const {
     for (char16_t& character : shown) {
         if (character == u'\n' && isMultiLine) continue;
         if (IsMasked())
-            character = showCharacter;
+            character = maskCharacter;
         else if (character < u' ')
             character = u' ';
     }
@@ -227,7 +227,7 @@ RString REdit::MakeShownText() const {
 void REdit::UpdateLines() {
     // Without a size, the lines can't be broken yet. UpdateGeometry calls this again later.
     const int32_t width = GetTextArea().Width();
-    if (!GetWindow().IsRealised() || width <= 0) return;
+    if (!GetWindow().CanUpdate() || width <= 0) return;
     const bool isWrapping = isMultiLine && wrapsLines;
     lines.Break(GetTextFont(), MakeShownText(), isWrapping ? width - caretWidth : REditLines::unlimited);
     ScrollTo(firstLine, scrolled);
@@ -308,7 +308,7 @@ void REdit::PaintContent(RDrawer& drawer) {
         const uint8_t alignment = isCentered ? RTextFlags::Center : 0;
         drawer.AlignedTextOut(drawer.GetFont(RStdFont::Italic), area, placeholder,
                               alignment | RTextFlags::Middle | RTextFlags::SingleLine,
-                              RFade(drawer.GetColor(RStdColor::Text), placeholderAlpha),
+                              RMultiplyAlpha(drawer.GetColor(RStdColor::Text), placeholderAlpha),
                               RColorOp::Alphablend);
         return;
     }

@@ -35,8 +35,8 @@ public:
     void SetWrapLines(bool shallWrap);  // of multi-line fields
     void SetCenterText(bool shallBeCentered);
     // Shows this character instead of all others, for passwords. Only GetText returns the text then.
-    void SetShowCharacter(char16_t character);
-    bool IsMasked() const noexcept { return showCharacter != 0; }
+    void SetMaskCharacter(char16_t character);
+    bool IsMasked() const noexcept { return maskCharacter != 0; }
 
     RString placeholder;             // shown while there is no text, and the focus is elsewhere
     int32_t rows = 1;                // minimal height, in lines of text
@@ -126,7 +126,7 @@ private:
     RString text;
     int32_t maxLength = INT32_MAX;
     const RCharFilter* filter = &RCharFilter::AllFilter;
-    char16_t showCharacter = 0;
+    char16_t maskCharacter = 0;
     bool isReadOnly = false;
     bool isMultiLine = false;
     bool wrapsLines = true;

@@ -14,11 +14,11 @@ RLayout::~RLayout() {
 
 void RLayout::AddControl(RControl& control) {
     if (control.placedBy) control.placedBy->RemoveControl(control);
-    if (defaultBorder.x >= 0) control.layoutBorder.x = defaultBorder.x;
-    if (defaultBorder.y >= 0) control.layoutBorder.y = defaultBorder.y;
+    if (defaultMargin.x >= 0) control.layoutMargin.x = defaultMargin.x;
+    if (defaultMargin.y >= 0) control.layoutMargin.y = defaultMargin.y;
     controls.push_back(&control);
     control.SetLayout(this);
-    if (owner.GetWindow().IsRealised()) control.FitToContents();  // as the others when the window opened
+    if (owner.GetWindow().CanUpdate()) control.FitToContents();  // as the others when the window opened
 }
 
 void RLayout::RemoveControl(RControl& control) {
@@ -41,7 +41,7 @@ int32_t RLayout::GetUsualSpace() const {
 }
 
 int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes) {
-    const int32_t borders = 2 * RAlong(axis, control.GetScaledLayoutBorder());
+    const int32_t borders = 2 * RAlong(axis, control.GetScaledLayoutMargin());
     const int32_t current = RAlong(axis, control.GetSize());
     if (axis == RAxis::Vertical && control.IsCollapsed()) return current + borders;
 
@@ -52,13 +52,13 @@ int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes siz
 }
 
 int32_t RLayout::GetPlasticExtent(RControl& control, RAxis axis, int32_t cellAcross) {
-    const int32_t border = RAlong(RAcross(axis), control.GetScaledLayoutBorder());
+    const int32_t border = RAlong(RAcross(axis), control.GetScaledLayoutMargin());
     return control.ComputePlasticOuterSize(axis, cellAcross - 2 * border);
 }
 
 int32_t RLayout::FitPlastic(RControl& control, RAxis axis, int32_t cellAcross) {
     RAlong(axis, control.geometry.size) = GetPlasticExtent(control, axis, cellAcross);
-    return RAlong(axis, control.geometry.size) + 2 * RAlong(axis, control.GetScaledLayoutBorder());
+    return RAlong(axis, control.geometry.size) + 2 * RAlong(axis, control.GetScaledLayoutMargin());
 }
 
 void RLayout::SetMinimalExtent(RControl& control, RAxis axis, int32_t extent) {
@@ -74,7 +74,7 @@ struct Place {
 
 // Returns the position and the length of a control between the two ends of its cell.
 Place FindPlace(const RControl& control, RAxis axis, int32_t begin, int32_t end) {
-    const int32_t border = RAlong(axis, control.GetScaledLayoutBorder());
+    const int32_t border = RAlong(axis, control.GetScaledLayoutMargin());
     const int32_t extent = RAlong(axis, control.GetSize());
     if (control.isPlastic || RAlong(axis, control.layoutRatio) > 0)
         return {begin + border, std::max(0, end - begin + 1 - 2 * border)};

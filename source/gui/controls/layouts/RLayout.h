@@ -84,8 +84,8 @@ public:
     // be negative.
     RStdSpace standardSpace = RStdSpace::DefLayoutSpace;
     int32_t additionalSpace = 0;
-    // Replaces the layoutBorder of added controls; -1 keeps their own.
-    RPoint defaultBorder{-1, -1};
+    // Replaces the layoutMargin of added controls; -1 keeps their own.
+    RPoint defaultMargin{-1, -1};
 
 protected:
     int32_t GetSpace() const;  // 0 without controls

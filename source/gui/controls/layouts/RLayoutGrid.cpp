@@ -142,7 +142,7 @@ void RLayoutGrid::ShareHeight(int32_t height) {
 }
 
 // Returns the smallest height at which each row gets what it needs.
-int32_t RLayoutGrid::GetLeastHeight() const {
+int32_t RLayoutGrid::GetMinimalHeight() const {
     int64_t shares = 0;
     if (fillsHeight)
         for (const Row& row : rows)
@@ -257,7 +257,7 @@ RLayoutGrid::Columns RLayoutGrid::MeasureColumns(RLayoutSizes sizes) const {
 }
 
 // Returns the smallest width at which each column gets what it needs.
-int32_t RLayoutGrid::GetLeastWidth(const Columns& columns) const {
+int32_t RLayoutGrid::GetMinimalWidth(const Columns& columns) const {
     int64_t shares = 0;
     for (const Column& column : columns)
         shares += column.ratio;
@@ -333,11 +333,11 @@ void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     needs.least.width = std::max(needs.least.width, GetPlasticWidth());
     if (IsPlastic() && needs.least.width <= 0) return;  // there is no width to wrap them to
     Columns columns = MeasureColumns(sizes);
-    const int32_t width = std::max(GetLeastWidth(columns), needs.least.width);
+    const int32_t width = std::max(GetMinimalWidth(columns), needs.least.width);
     ShareWidth(columns, width);
     MeasurePlasticRows(columns);
 
-    needs.TakeStrip(RAxis::Vertical, GetLeastHeight(), GetSpace());
+    needs.TakeStrip(RAxis::Vertical, GetMinimalHeight(), GetSpace());
     needs.wanted.width = std::max(needs.wanted.width, width);
 }
 

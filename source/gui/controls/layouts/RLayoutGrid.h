@@ -65,10 +65,10 @@ private:
     int32_t GetPlasticWidth() const;
     void MeasurePlasticRows(const Columns& columns);
     void ShareHeight(int32_t height);
-    int32_t GetLeastHeight() const;
+    int32_t GetMinimalHeight() const;
     int32_t GetNeededWidth(const Row& row, const Cell& cell, RLayoutSizes sizes) const;
     Columns MeasureColumns(RLayoutSizes sizes) const;
-    int32_t GetLeastWidth(const Columns& columns) const;
+    int32_t GetMinimalWidth(const Columns& columns) const;
     void ShareWidth(Columns& columns, int32_t width) const;
     void WidenForSpan(Columns& columns, size_t column, const Cell& cell, int32_t neededWidth) const;
     void RepeatWidths(Columns& columns) const;

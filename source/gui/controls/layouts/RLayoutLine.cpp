@@ -45,7 +45,7 @@ void RLayoutLine::PlaceAlong(RAxis axis, const RRect& area, const Line& line) {
         if (!control->IsVisible()) continue;
         const int32_t extent = Grows(*control, axis) ? shares.Take(RAlong(axis, control->layoutRatio))
                                                      : RAlong(axis, control->GetSize()) +
-                                                           2 * RAlong(axis, control->GetScaledLayoutBorder());
+                                                           2 * RAlong(axis, control->GetScaledLayoutMargin());
         REnd(axis, cell) = RBegin(axis, cell) + extent - 1;
         Place(*control, cell);
         RBegin(axis, cell) += extent + space + GetSpaceBehind(*control, axis);

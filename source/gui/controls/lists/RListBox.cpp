@@ -56,7 +56,7 @@ void RListBox::Actualise() {
         current = std::clamp(current, 0, std::max(GetCount() - 1, 0));
     anchor = std::clamp(anchor, 0, std::max(GetCount() - 1, 0));
     if (isMultiSelection && !items.empty() && GetFirstSelected() < 0) items[current]->isSelected = true;
-    if (!GetWindow().IsRealised()) return;
+    if (!GetWindow().CanUpdate()) return;
     // The scroll bar knows where the user has scrolled to, even if its event is still pending.
     LayOutFrom(scrollBar.GetPosition());
     Invalidate();
@@ -70,7 +70,7 @@ void RListBox::SetItemHeight(std::optional<int32_t> newHeight) {
 
 RLayout& RListBox::AddButtonRow() {
     auto& row = AddLayout<RLayoutBottom>();
-    row.defaultBorder = {2, 2};
+    row.defaultMargin = {2, 2};
     row.additionalSpace = -4;
     // Before the layout of the scroll bar, so that the scroll bar ends above the buttons.
     MoveLastLayoutTo(GetLayouts().size() - 2);
@@ -198,7 +198,7 @@ void RListBox::LayOutFrom(int32_t first) {
 void RListBox::SetFirstVisible(int32_t index) {
     if (items.empty()) return;
     // Until the list is laid out, the scroll bar stores the position.
-    if (!GetWindow().IsRealised())
+    if (!GetWindow().CanUpdate())
         return scrollBar.SetRange({.maximum = GetCount() - 1, .page = 1, .position = index});
     LayOutFrom(index);
     Invalidate();
@@ -207,7 +207,7 @@ void RListBox::SetFirstVisible(int32_t index) {
 void RListBox::EnsureVisible(int32_t index) {
     if (items.empty()) return;
     index = std::clamp(index, 0, GetCount() - 1);
-    if (!GetWindow().IsRealised()) {
+    if (!GetWindow().CanUpdate()) {
         const RScrollRange& remembered = scrollBar.GetRange();
         const int64_t place = int64_t{index} - remembered.position;
         if (place < 0 || place >= remembered.page) SetFirstVisible(index);

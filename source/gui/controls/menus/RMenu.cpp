@@ -111,7 +111,7 @@ void RMenu::PlaceAt(RPoint corner) {
     firstRow = 0;
     ScrollTo(current);
     pointer = leftCurrentAt = GetCursorPos();
-    isPointed = false;
+    hasMouseInput = false;
 }
 
 RModalValue RMenu::ShowModal() {
@@ -238,13 +238,13 @@ RSize RMenu::GetMinimalContentSize() {
 
     const int32_t usualHeight = style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
     const int32_t columnWidth = largest.width + beside + 2 * sideBorder;
-    rowHeight = std::max({usualHeight, style.ScaleY(leastRowHeight), largest.height + 2});
+    rowHeight = std::max({usualHeight, style.ScaleY(minimalRowHeight), largest.height + 2});
     const int32_t fittingRows = std::max(room.height / rowHeight, 1);
-    columns = std::max(leastColumns, (GetCount() + fittingRows - 1) / fittingRows);
+    columns = std::max(minimalColumns, (GetCount() + fittingRows - 1) / fittingRows);
     columns = std::max(std::min(columns, room.width / columnWidth), 1);
     visibleRows = std::min(GetRowCount(), fittingRows);
     return {columns * columnWidth,
-            std::max(visibleRows * rowHeight, std::min(leastRows * usualHeight, room.height))};
+            std::max(visibleRows * rowHeight, std::min(minimalRows * usualHeight, room.height))};
 }
 
 RRect RMenu::GetItemRect(int32_t index) const {

@@ -54,10 +54,10 @@ public:
     void AddSeparator();
     RMenu& AddSubmenu(const RString& title, RContentImage icon = {});
     void Clear();
-    int32_t leastColumns = 1;    // more if the screen isn't high enough
-    int32_t leastRows = 2;       // minimal height of the menu, in rows of normal height
-    int32_t leastRowHeight = 0;  // in pixels at the style's normal size
-    bool hasItemChecks = false;  // each row has a check box, which is toggled by choosing the row
+    int32_t minimalColumns = 1;    // more if the screen isn't high enough
+    int32_t minimalRows = 2;       // minimal height of the menu, in rows of normal height
+    int32_t minimalRowHeight = 0;  // in pixels at the style's normal size
+    bool hasItemChecks = false;    // each row has a check box, which is toggled by choosing the row
 
     const std::vector<std::shared_ptr<RMenuItem>>& GetItems() const noexcept { return items; }
     // The highlighted row, which Enter chooses. -1: there is none.
@@ -141,8 +141,8 @@ private:
     bool givesKeysToSubmenu = false;
 
     RPoint pointer;
-    RPoint leftCurrentAt;    // where the pointer was when it left the current row
-    bool isPointed = false;  // since it opened, the user has moved the pointer or pressed a button in it
+    RPoint leftCurrentAt;        // where the pointer was when it left the current row
+    bool hasMouseInput = false;  // since it opened, the user has moved the pointer or pressed a button in it
 
     // Only used by the first menu of a chain.
     std::shared_ptr<RMenuItem> chosen;

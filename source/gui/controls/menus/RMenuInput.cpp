@@ -11,8 +11,8 @@ bool RMenu::PreviewEvent(const RSystemEvent& event) {
     if (!event.IsMouse()) return RWindowMenu::PreviewEvent(event);
     if (event.type == RSystemEvent::MouseMove) FollowPointer(event.point);
     if (event.type == RSystemEvent::MouseWheel) ScrollBy(-event.GetWheelSteps());
-    if (event.type == RSystemEvent::LeftDown) isPointed = true;
-    if (event.type != RSystemEvent::LeftUp || !isPointed) return true;
+    if (event.type == RSystemEvent::LeftDown) hasMouseInput = true;
+    if (event.type != RSystemEvent::LeftUp || !hasMouseInput) return true;
 
     const int32_t index = ItemAt(event.point);
     if (index < 0 || !items[static_cast<size_t>(index)]->isEnabled) return true;
@@ -25,12 +25,12 @@ void RMenu::FollowPointer(RPoint point) {
     // If a window opens or closes under a resting pointer, the system reports a mouse move.
     if (point == pointer) return;
     pointer = point;
-    isPointed = true;
+    hasMouseInput = true;
     RefreshCursor();
     TakeKeyboard();
 
     constexpr int32_t scrollMilliseconds = 60;
-    constexpr int32_t patienceMilliseconds = 300;
+    constexpr int32_t delayMilliseconds = 300;
     const int32_t index = ItemAt(point);
     if (GetArrowAt(point) != 0) return StartTimer(scrollMilliseconds);
     if (index == current) {
@@ -39,7 +39,7 @@ void RMenu::FollowPointer(RPoint point) {
     }
     const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
     // On its way to the submenu, the pointer crosses other rows. They must not close the submenu.
-    if (isOther && IsTowardsSubmenu(point)) return StartTimer(patienceMilliseconds);
+    if (isOther && IsTowardsSubmenu(point)) return StartTimer(delayMilliseconds);
     StopTimer();
     if (isOther) SetCurrent(index);
 }

@@ -6,7 +6,7 @@ RWindowMenu::RWindowMenu(RControl* newOwner, const RString& newName)
     : RWindow(newOwner, newName, {}, Kind::Tool) {
     SetControlType(RControlType::Menu);
     SetCaptionType(RCaptionType::None);
-    closesWhenDeactivated = endsClickElsewhere = true;
+    closesWhenDeactivated = consumesClosingClick = true;
     centersOnScreen = false;
     isMovable = false;
 }

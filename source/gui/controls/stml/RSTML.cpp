@@ -1,7 +1,7 @@
 #include "gui/controls/stml/RSTML.h"
 
 #include "gui/controls/stml/RSTMLParser.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "streams/xml/RXMLEntityTable.h"
 
 RSTML::RSTML(const RString& markup, bool isSingleLine) {
@@ -16,7 +16,8 @@ RString RSTML::Escape(const RString& text) {
 
 RSTMLContext RSTML::MakeContext(const RContentData& content, RDrawer& drawer) const {
     const RColor color = content.ownTextColor.value_or(drawer.GetColor(content.textColor));
-    return {images, drawer, content.font.value_or(RStdFont::Normal), RFade(color, content.textAlpha)};
+    return {images, drawer, content.font.value_or(RStdFont::Normal),
+            RMultiplyAlpha(color, content.textAlpha)};
 }
 
 void RSTML::Draw(const RContentData& content, RDrawer& drawer, const RRect& area) const {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 int32_t RSTMLLength::GetFixed(const RDrawer& drawer, RAxis axis) const {
     if (unit == StyleSpace) return drawer.GetStdSpace(static_cast<RStdSpace>(value));
@@ -18,15 +18,15 @@ bool RSTMLItem::PaintBackground(const RSTMLContext& context, RRect area, bool is
     const RColor plain = drawer.GetColor(RStdColor::Text);
     const RColor text = isInverted ? RInvertChannels(plain) : plain;
     if (background.isInverted) {
-        drawer.FillTwoTone(area, RFade(text, 255));
+        drawer.FillTwoTone(area, RMultiplyAlpha(text, 255));
         return !isInverted;
     }
     for (int32_t line = 0; line < border.width && !area.IsEmpty(); ++line) {
-        drawer.Rectangle(area, RFade(text, border.alpha), RColorOp::Alphablend);
+        drawer.Rectangle(area, RMultiplyAlpha(text, border.alpha), RColorOp::Alphablend);
         area = area.Shrunk({1, 1});
     }
     if (background.textColorAlpha != 0) {
-        drawer.FillTwoTone(area, RFade(text, background.textColorAlpha));
+        drawer.FillTwoTone(area, RMultiplyAlpha(text, background.textColorAlpha));
         return isInverted;
     }
     if (background.color.alpha == 0) return isInverted;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 int32_t RSTMLObject::Layout(const RSTMLContext& context, RSize) const {
     const int32_t natural = GetNaturalSize(context).height;
@@ -31,7 +31,7 @@ void RSTMLObject::Draw(const RSTMLContext& context, const RRect& area, bool isIn
 }
 
 void RSTMLLine::Paint(const RSTMLContext& context, const RRect& area, bool isInverted) const {
-    const RColor plain = RFade(context.drawer.GetColor(color), alpha);
+    const RColor plain = RMultiplyAlpha(context.drawer.GetColor(color), alpha);
     const int32_t top = (area.top + area.bottom - thickness) / 2;
     context.drawer.FillRectangle(
         {area.left + horizontalSpace, top, area.right - horizontalSpace, top + thickness - 1},

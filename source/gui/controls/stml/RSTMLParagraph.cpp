@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/fonts/RFont.h"
 
 // A position in the text of a paragraph: before a character or an object, or at the end.
@@ -185,7 +185,7 @@ void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, con
         if (at.GetObject()) {
             at.GetObject()->Draw(context, cell, isInverted);
         } else {
-            RColor color = RFade(run.color ? drawer.GetColor(*run.color) : context.color, run.alpha);
+            RColor color = RMultiplyAlpha(run.color ? drawer.GetColor(*run.color) : context.color, run.alpha);
             if (run.isInverse != isInverted) color = RInvertBrightness(color);
             const auto& [offset, mask] = at.GetFont().GetGlyph(at.GetCharacter()).GetShape(x);
             const RPoint place = {left + static_cast<int32_t>(x),

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 RSelector::RSelector(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue)
     : RIndexChoice(newParent, newName) {
@@ -80,7 +80,8 @@ RRect RSelector::GetItemRect(int32_t index) const {
 
 void RSelector::PaintContent(RDrawer& drawer) {
     if (IsFocused() || hasBackground)
-        drawer.FillRectangle(GetRect(), RFade(drawer.GetColor(RStdColor::Shape), 15), RColorOp::Alphablend);
+        drawer.FillRectangle(GetRect(), RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), 15),
+                             RColorOp::Alphablend);
     for (int32_t index = 0; index < GetItemCount(); ++index)
         DrawItem(drawer, index);
 }
@@ -92,7 +93,7 @@ void RSelector::DrawItem(RDrawer& drawer, int32_t index) {
     if (hasGradient && isSelected)
         drawer.FillTwoTone(area, color, 40);
     else if (!hasGradient && (isSelected || index == GetHoveredItem()))
-        drawer.FillRectangle(area, RFade(color, isSelected ? 90 : 30), RColorOp::Alphablend);
+        drawer.FillRectangle(area, RMultiplyAlpha(color, isSelected ? 90 : 30), RColorOp::Alphablend);
 
     isItemInverted = hasGradient && isSelected;
     items[static_cast<size_t>(index)]->Draw(drawer, area);

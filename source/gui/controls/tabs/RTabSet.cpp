@@ -7,7 +7,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 
 RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shallFitAllButtons)
@@ -245,7 +245,7 @@ void RTabSet::PaintContent(RDrawer& drawer) {
     if (tabs.empty()) return;
     if (GetControlType() != RControlType::TabSet)
         drawer.FillRectangle(RRect::FromCorner({}, GetSize()),
-                             RFade(drawer.GetColor(RStdColor::Shape), IsFocused() ? 60 : 30),
+                             RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), IsFocused() ? 60 : 30),
                              RColorOp::Alphablend);
     for (int32_t index = 0; index < GetItemCount(); ++index)
         if (index != GetSelection()) DrawTab(drawer, index);
@@ -286,7 +286,8 @@ void RTabSet::DrawContent(RDrawer& drawer, int32_t index) {
     if (!tab.flag) return;
     const RBitmap& icon = drawer.GetIcon(RStdIcon::Enable);
     drawer.AlignedBitBlt(flagArea, icon, icon.Bounds(), RPictureFlags::Right,
-                         RFade(drawer.GetStateAlpha(), tab.flag->Get() ? 255 : 60), RColorOp::Alphablend);
+                         RMultiplyAlpha(drawer.GetStateAlpha(), tab.flag->Get() ? 255 : 60),
+                         RColorOp::Alphablend);
 }
 
 // --- The mouse and the keyboard --------------------------------------------------------------------------

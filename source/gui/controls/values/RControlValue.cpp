@@ -7,10 +7,10 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RHoldWindow.h"
-#include "gui/controls/RSubject.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/system/RWindows.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
@@ -86,7 +86,8 @@ void RControlValue::PaintContent(RDrawer& drawer) {
         };
         const auto [from, to] = std::minmax({place(value->GetZero()), place(GetShownPosition(*value))});
         drawer.FillRectangle({from, area.top, to, area.bottom},
-                             RFade(drawer.GetColor(RStdColor::Shape), valueBarAlpha), RColorOp::Alphablend);
+                             RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), valueBarAlpha),
+                             RColorOp::Alphablend);
     }
     RControlContent::PaintContent(drawer);
 }
@@ -154,10 +155,10 @@ void RControlValue::CycleChoice(int32_t step) {
 
 void RControlValue::ShowValueMenu() {
     if (!HasChoices()) return;
-    const RSubject subject(*this);
+    const RStaleAnswerGuard guard(*this);
     const std::shared_ptr<RValue> asked = value;
     const std::optional<int32_t> chosen = RChoiceWindow::Ask(*this, *asked);
-    if (chosen && subject.IsPresent() && value == asked && asked->SetIndex(*chosen)) Report();
+    if (chosen && guard.IsValid() && value == asked && asked->SetIndex(*chosen)) Report();
 }
 
 // --- Saved state -----------------------------------------------------------------------------------------

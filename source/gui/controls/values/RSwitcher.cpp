@@ -20,7 +20,7 @@ void RSwitcher::AddButton(const RString& buttonName, RStdIcon icon, int32_t step
         self.SetFocus();
         self.StepChoice(step);
     });
-    button.onMouseFreed.Forward(onMouseFreed);
+    button.onMouseReleased.Forward(onMouseReleased);
     AddLayout<RLayoutRight>().AddControl(button);
 }
 

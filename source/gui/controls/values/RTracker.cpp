@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RStyle.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 RTracker::RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
                    std::shared_ptr<RValue> newMaximum)
@@ -34,7 +34,8 @@ void RTracker::PaintContent(RDrawer& drawer) {
         const RSize text = GetContent()->ComputeSize(drawer);
         const RRect ground = RRect::FromCorner({(area.left + area.right - text.width) / 2, area.top},
                                                {text.width, area.Height()});
-        drawer.FillRoundRectangle(ground, drawer.ScaleX(3), RFade(drawer.GetColor(RStdColor::Dark), 200),
+        drawer.FillRoundRectangle(ground, drawer.ScaleX(3),
+                                  RMultiplyAlpha(drawer.GetColor(RStdColor::Dark), 200),
                                   RColorOp::Alphablend);
     }
     RControlValue::PaintContent(drawer);

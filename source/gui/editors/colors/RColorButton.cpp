@@ -37,8 +37,8 @@ void RColorButton::LoadState(const RXMLItem& item) {
 RRow RAddColor(RControl& parent, const RString& name, const RString& label, const RColorSetting& setting) {
     auto& button = parent.Add<RColorButton>(name);
     button.savesState = false;
-    RPlace(button, label);
-    RKeepShown(button, [&button, setting] { button.SetColor(setting.get()); });
+    RPlaceInLayout(button, label);
+    RUpdateOnRefresh(button, [&button, setting] { button.SetColor(setting.get()); });
     return RBindPress(button, [&button, setting] {
         const auto show = [&button, setting](RColor color) {
             setting.set(color);

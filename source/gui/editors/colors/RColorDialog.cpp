@@ -2,7 +2,7 @@
 
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/buttons/RButton.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 
 RColorDialog::RColorDialog(RControl& newOwner, RColor present)

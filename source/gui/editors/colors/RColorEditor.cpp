@@ -9,7 +9,7 @@
 #include "gui/editors/colors/RColorButton.h"
 #include "gui/editors/colors/RColorField.h"
 #include "gui/presets/RColorPresetPictures.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "streams/RClipboard.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RValueNumber.h"
@@ -85,7 +85,7 @@ void RColorEditor::AddField() {
     field = &Add<RColorField>("field");
     AddLayout<RLayoutLeft>().AddControl(*field);
     field->onChange.Connect(this, [](RColorEditor& self) { self.ChangeHSV(self.field->GetColor()); });
-    RKeepShown(*field, [this] { field->SetColor(parts); });
+    RUpdateOnRefresh(*field, [this] { field->SetColor(parts); });
 }
 
 // The labels of hue, saturation and value are check boxes, which choose what the bar of the colour field
@@ -144,9 +144,9 @@ void RColorEditor::AddSlider(RLayoutGrid& grid, const RString& sliderName, const
 void RColorEditor::AddHexText() {
     hexText = &Add<REdit>("hex");
     hexText->savesState = false;
-    RPlace(*hexText, "Hex");
+    RPlaceInLayout(*hexText, "Hex");
     hexText->onEnter.Connect(this, &RColorEditor::TakeTypedText);
-    RKeepShown(*hexText, [this] {
+    RUpdateOnRefresh(*hexText, [this] {
         const RString text = color.ToHexText();
         if (hexText->GetText() != text) hexText->SetText(text);
     });
@@ -156,7 +156,7 @@ void RColorEditor::AddSample() {
     auto& sample = Add<RColorBox>("color");
     sample.minimalClientSize = {32, 32};
     SetClientControl(&sample);
-    RKeepShown(sample, [this, &sample] {
+    RUpdateOnRefresh(sample, [this, &sample] {
         sample.ownColor = color;
         sample.Invalidate();
     });

@@ -4,10 +4,10 @@
 
 #include "gui/controls/RStyle.h"
 #include "gui/editors/envelopes/REnvelopePresetPicture.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 
 REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited,
                                                RSynchronizer* lock, RControl* captioned)
@@ -63,12 +63,12 @@ REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, con
                                  REnvelope& edited, RSynchronizer* lock)
     : RWindow(newOwner, newName, newCaption), envelope(edited), itsLock(lock) {
     RRemember(*this);
-    RAddOkAndCancel(*this, {.takeBack = [this] { TakeBack(); }});
+    RAddOkAndCancel(*this, {.cancel = [this] { UndoChanges(); }});
     control = &Add<REnvelopeEditorControl>("graph", &envelope, itsLock, this);
     control->SetControlType(RControlType::Control);
     control->onChange.Forward(onChange);
     SetClientControl(control);
-    RKeepShown(*this, [this] { FollowOthers(); });
+    RUpdateOnRefresh(*this, [this] { AdoptForeignChanges(); });
 }
 
 // Leaves room for drawing, like the step sequencer.
@@ -76,16 +76,16 @@ RSize REnvelopeEditor::GetPreferredContentSize() {
     return {GetStyle().ScaleX(602), GetStyle().ScaleY(441)};
 }
 
-void REnvelopeEditor::FollowOthers() {
-    const int32_t changes = control->GetGraph()->model.GetForeignChanges();
-    if (std::exchange(foreignChanges, changes) == changes) return;
+void REnvelopeEditor::AdoptForeignChanges() {
+    const int32_t changes = control->GetGraph()->model.GetForeignChangeCount();
+    if (std::exchange(foreignChangeCount, changes) == changes) return;
     const RSynchronizerLock guard(itsLock);
     backup = envelope;
 }
 
-void REnvelopeEditor::TakeBack() {
+void REnvelopeEditor::UndoChanges() {
     control->GetGraph()->Actualise();
-    FollowOthers();
+    AdoptForeignChanges();
     {
         const RSynchronizerLock guard(itsLock);
         std::swap(envelope, backup);

@@ -47,12 +47,12 @@ public:
     RSize GetPreferredContentSize() override;
 
 private:
-    void FollowOthers();
-    void TakeBack();
+    void AdoptForeignChanges();
+    void UndoChanges();
 
     REnvelope& envelope;
     RSynchronizer* const itsLock;
     REnvelope backup;
-    int32_t foreignChanges = -1;
+    int32_t foreignChangeCount = -1;
     REnvelopeEditorControl* control = nullptr;
 };

@@ -9,7 +9,7 @@
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPaintCurve.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 using Kind = REnvelopeModel::Kind;
 
@@ -57,7 +57,7 @@ REnvelopeGraph::REnvelopeGraph(RControl& below, const RString& newName, REnvelop
     describesOnlyHeld = true;
     FollowRanges();
     onRightClick.Connect(this, &REnvelopeGraph::OpenMenu);
-    RKeepShown(*this, [this] {
+    RUpdateOnRefresh(*this, [this] {
         if (!model.IsOutdated()) return;
         menu.Close();
         Actualise();
@@ -182,7 +182,8 @@ RPoint REnvelopeGraph::ToPixel(RPointF place) const {
 void REnvelopeGraph::PaintGraph(RDrawer& drawer) {
     const REnvelope& envelope = model.GetEnvelope();
     if (envelope.points.empty()) return;
-    const RColor shape = GetInk(drawer), ink = RFade(shape, 200), fill = RFade(shape, 100);
+    const RColor shape = GetGraphColor(drawer), ink = RMultiplyAlpha(shape, 200),
+                 fill = RMultiplyAlpha(shape, 100);
     RCurve curve{.lineWidth = RGetLineWidth(GetStyle()),
                  .area = editor.GetPlot(),
                  .ground = editor.y.ToWholePixel(defaultValue),
@@ -198,7 +199,7 @@ void REnvelopeGraph::PaintGraph(RDrawer& drawer) {
     if (!model.frame) return;
     const RPoint a = ToPixel(model.frame->first), b = ToPixel(model.frame->second);
     drawer.FillRectangle({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)},
-                         RFade(drawer.GetColor(RStdColor::Green), 50), RColorOp::Alphablend);
+                         RMultiplyAlpha(drawer.GetColor(RStdColor::Green), 50), RColorOp::Alphablend);
 }
 
 void REnvelopeGraph::PaintPoint(RDrawer& drawer, size_t index, RColor ink) {

@@ -9,7 +9,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/editors/RCurvePicture.h"
 #include "gui/editors/steps/RStepSequencerEditor.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RShowMenu.h"
 
 namespace {
@@ -62,7 +62,7 @@ REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPo
                        model.Insert(place);
                        CloseWithOk();
                    })
-            .EnableWhile([this] { return std::ssize(model.GetEnvelope().points) < model.mostCount; });
+            .EnableWhile([this] { return std::ssize(model.GetEnvelope().points) < model.maximalPointCount; });
     AddCommand(*this, "StepSequencer", "Step sequencer", "Generates the envelope from step sequencer.",
                RStdIcon::Process, [this] { EditSteps(); });
     if (places.empty()) return;
@@ -172,7 +172,7 @@ void REnvelopeGraphMenu::AddPointRows() {
     AddCommand(*this, "Clear", "Clear points", "Deletes all points.", RStdIcon::Delete, [this] {
         model.Delete(places);
         CloseWithOk();
-    }).EnableWhile([this] { return std::ssize(model.GetEnvelope().points) > model.leastCount; });
+    }).EnableWhile([this] { return std::ssize(model.GetEnvelope().points) > model.minimalPointCount; });
 }
 
 void REnvelopeGraphMenu::AddCurvatureRows() {

@@ -27,7 +27,9 @@ private:
     RSetting MakeFlagSetting(Flag flag);
     RSetting MakeSwitch(bool REnvelope::*option);
 
-    bool IsOutdated() const { return model.GetForeignChanges() != foreignChanges || model.IsOutdated(); }
+    bool IsOutdated() const {
+        return model.GetForeignChangeCount() != foreignChangeCount || model.IsOutdated();
+    }
     void Do(const std::function<void()>& command);
     void ChangePoints(const std::function<void(REnvelopePoint&)>& change);
     const REnvelopePoint& GetFirstPoint() const { return model.GetEnvelope().points[places.front()]; }
@@ -37,5 +39,5 @@ private:
     REnvelopeModel& model = graph.model;
     const RGraphPoint place;
     REnvelopeModel::Places places;
-    const int32_t foreignChanges = model.GetForeignChanges();
+    const int32_t foreignChangeCount = model.GetForeignChangeCount();
 };

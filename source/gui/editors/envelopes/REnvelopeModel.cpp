@@ -30,13 +30,13 @@ REnvelopeModel::REnvelopeModel(REnvelope& edited, RSynchronizer* lock) : copy(ed
     computer.BuildFromPoints(copy.own);
 }
 
-RGraphModel::Change REnvelopeModel::Exchange() {
-    const Change change = copy.Exchange();
+RGraphModel::Change REnvelopeModel::Synchronize() {
+    const Change change = copy.Synchronize();
     if (change != Change::None) computer.BuildFromPoints(copy.own);
     if (change == Change::Foreign) {
         frame.reset();
         grabbed = {};
-        ++foreignChanges;
+        ++foreignChangeCount;
     }
     return change;
 }
@@ -57,9 +57,9 @@ void REnvelopeModel::DeleteSelected() {
     EraseIf([](const Point& point) { return point.Has(Point::Selected) && !IsAnchored(point); });
 }
 
-// Erases matching points from left to right, as long as leastCount points remain.
+// Erases matching points from left to right, as long as minimalPointCount points remain.
 void REnvelopeModel::EraseIf(const std::function<bool(const Point&)>& condition) {
-    int64_t spare = std::ssize(points) - leastCount;
+    int64_t spare = std::ssize(points) - minimalPointCount;
     std::erase_if(points, [&](const Point& point) { return spare > 0 && condition(point) && spare-- > 0; });
 }
 
@@ -142,7 +142,7 @@ RGraphHandle REnvelopeModel::Press(const RGraphPoint& at) {
 RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& at) {
     const RGraphHandle found = FindShape(at);
     const auto point = points.begin() + found.index;
-    if (found.kind == Breakpoint && IsFree(*point) && std::ssize(points) > leastCount) {
+    if (found.kind == Breakpoint && IsFree(*point) && std::ssize(points) > minimalPointCount) {
         points.erase(point);
     } else if (found.kind == Curvature) {
         point->c = point->cx = 0;
@@ -191,7 +191,7 @@ void REnvelopeModel::End(const RGraphHandle&, bool isReleased) {
     grabbed = {};
 }
 
-bool REnvelopeModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+bool REnvelopeModel::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
     const RGraphHandle found = FindShape(at);
     const bool isHeld = !grabbed.points.empty();
     if (isHeld || copy.own.drawingMode || found.kind >= Line || found.kind == Curvature) return false;
@@ -243,7 +243,7 @@ RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, cons
     const double minX = copy.own.minX, maxX = copy.own.maxX, minY = copy.own.minY, maxY = copy.own.maxY;
     const Point& point = grabbed.points[grabbed.index];
     const Point& end = grabbed.points[isLine ? grabbed.index + 1 : grabbed.index];
-    const RPointF target = GetTarget(to), way = to.GetWayFrom(from);
+    const RPointF target = GetTarget(to), way = to.GetOffsetFrom(from);
     RPointF& by = grabbed.way;
     if (to.modifiers & (isLine ? RSystemEvent::Control : RSystemEvent::Shift))
         by = {by.x + way.x * 1e-4 * (maxX - minX), by.y + way.y * 1e-4 * (maxY - minY)};
@@ -280,7 +280,7 @@ void REnvelopeModel::Bend(size_t index, const RGraphPoint& from, const RGraphPoi
     const auto follow = [](double& curvature, double place, double begin, double end) {
         if (std::abs(end - begin) >= 1e-10) curvature = 2 * (place - begin) / (end - begin) - 1;
     };
-    const double up = to.GetWayFrom(from).y;
+    const double up = to.GetOffsetFrom(from).y;
     if (info.hasHandleOnCurve) point.c += 0.005 * (next.y > point.y ? -up : up);
     if (!info.hasHandleOnCurve && info.usesC) follow(point.c, to.y, point.y, next.y);
     if (info.usesCx) follow(point.cx, to.x, point.x, next.x);
@@ -325,7 +325,7 @@ void REnvelopeModel::Draw(bool isErasing, const RGraphPoint& from, const RGraphP
 }
 
 RGraphHandle REnvelopeModel::Insert(const RGraphPoint& at, int32_t strokeDirection) {
-    if (std::ssize(points) >= mostCount) return {Done};
+    if (std::ssize(points) >= maximalPointCount) return {Done};
     const RPointF target = GetTarget(at);
     const auto next = std::upper_bound(points.begin(), points.end(), target.x,
                                        [](double x, const Point& point) { return x < point.x; });
@@ -414,7 +414,7 @@ void REnvelopeModel::Mirror(Places& places) {
 }
 
 void REnvelopeModel::Delete(Places& places) {
-    int64_t spare = std::ssize(points) - leastCount;
+    int64_t spare = std::ssize(points) - minimalPointCount;
     for (; !places.empty(); places.pop_back()) {
         const auto point = points.begin() + static_cast<std::ptrdiff_t>(places.back());
         if (spare > 0 && !IsAnchored(*point) && spare-- > 0) points.erase(point);
@@ -424,7 +424,7 @@ void REnvelopeModel::Delete(Places& places) {
 void REnvelopeModel::TakeSteps(const RStepSequence& steps) {
     const REnvelope& envelope = copy.own;
     points.clear();
-    const int32_t count = std::min(steps.count, mostCount);
+    const int32_t count = std::min(steps.count, maximalPointCount);
     for (int32_t step = 0; step < count; ++step) {
         const double level = (steps.values[static_cast<size_t>(step)] + 1) / 2;
         points.push_back({.x = std::lerp(envelope.minX, envelope.maxX, static_cast<double>(step) / count),

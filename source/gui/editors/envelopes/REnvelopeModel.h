@@ -11,8 +11,8 @@
 
 struct RStepSequence;
 
-// Edits an envelope that other threads use at the same time, by changing a copy (RGraphCopy). Call Exchange
-// after each change that you make here, as the graph does.
+// Edits an envelope that other threads use at the same time, by changing a copy (RGraphCopy). Call
+// Synchronize after each change that you make here, as the graph does.
 class REnvelopeModel final : public RGraphModel {
 public:
     // The index of the first four is that of a point; for a line, it is the point at its left end. For a
@@ -30,8 +30,8 @@ public:
     std::optional<std::pair<RPointF, RPointF>> frame;  // being drawn by the user to select the points in it
     bool IsFramed(const REnvelopePoint& point) const;
 
-    int32_t leastCount = 0;  // number of points
-    int32_t mostCount = INT32_MAX;
+    int32_t minimalPointCount = 0;
+    int32_t maximalPointCount = INT32_MAX;
 
     void Select(bool isSelected);  // all points
     bool HasSelection() const;
@@ -40,9 +40,9 @@ public:
     // --- For a menu --------------------------------------------------------------------------------------
 
     // Indices of points. Commands keep them up to date, but they become invalid when the envelope is changed
-    // elsewhere (GetForeignChanges).
+    // elsewhere (GetForeignChangeCount).
     using Places = std::vector<size_t>;
-    int32_t GetForeignChanges() const noexcept { return foreignChanges; }
+    int32_t GetForeignChangeCount() const noexcept { return foreignChangeCount; }
 
     struct MenuTarget {
         Places points;
@@ -72,8 +72,8 @@ public:
     RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
-    bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
-    Change Exchange() override;
+    bool OnWheel(const RGraphPoint& at, int32_t wheelSteps) override;
+    Change Synchronize() override;
     bool IsOutdated() const { return copy.IsOutdated(); }  // the envelope has been changed elsewhere
 
 private:
@@ -95,7 +95,7 @@ private:
     RGraphCopy<REnvelope> copy;
     std::vector<REnvelopePoint>& points = copy.own.points;
     REnvelopeComputer computer;
-    int32_t foreignChanges = 0;
+    int32_t foreignChangeCount = 0;
 
     struct {
         std::vector<REnvelopePoint> points;  // at the time of the last Grab; empty: nothing is dragged

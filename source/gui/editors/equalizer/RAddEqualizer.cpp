@@ -9,7 +9,7 @@
 #include "gui/editors/equalizer/REqualizerCurve.h"
 #include "gui/editors/equalizer/REqualizerPoints.h"
 #include "gui/forms/RRows.h"
-#include "gui/graphs/RAreasGraph.h"
+#include "gui/graphs/RFrequencyAreasGraph.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "values/RUnitText.h"
 #include "values/RUnitValues.h"
@@ -18,9 +18,9 @@ namespace {
 
 // Shows the named parts of the spectrum that are stored with the equalizer.
 void AddAreas(RGraphEditor& editor, const REqualizerBase& equalizer) {
-    const auto areas = std::make_shared<RAreas>();
-    auto& graph = editor.Add<RAreasGraph>("areas", *areas);
-    RKeepShown(graph, [areas, &graph, &equalizer] {
+    const auto areas = std::make_shared<RFrequencyAreas>();
+    auto& graph = editor.Add<RFrequencyAreasGraph>("areas", *areas);
+    RUpdateOnRefresh(graph, [areas, &graph, &equalizer] {
         RXMLItem stored = [&] {
             const RSynchronizerLock guard(equalizer.lock);
             return equalizer.areas;
@@ -44,7 +44,7 @@ void AddBandList(RControl& list, REqualizerBase& equalizer, REqualizerPoints& po
         grid.AddControl(button);
         button.onClick.Connect(
             &points, [index](REqualizerPoints& shown) { shown.OpenBand(static_cast<int32_t>(index)); });
-        RKeepShown(button, [=, &button, shown = std::optional<RFilterType>()]() mutable {
+        RUpdateOnRefresh(button, [=, &button, shown = std::optional<RFilterType>()]() mutable {
             const RFilterType type = getBand(index).type;
             if (std::exchange(shown, type) != type)
                 button.SetContent(

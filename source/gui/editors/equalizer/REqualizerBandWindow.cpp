@@ -12,7 +12,7 @@
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/dialogs/RFileDialog.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "module/RConfiguration.h"
 #include "streams/RClipboard.h"
@@ -157,7 +157,7 @@ void REqualizerBandWindow::AddType(RControl& row, RFilterType type) {
     row.GetLayouts().back()->AddControl(button);
     RBindChoice(button, Link(&BandPoint::type), static_cast<double>(type));
     button.onDoubleClick.Connect(this, [](REqualizerBandWindow& self) { self.CloseWithOk(); });
-    RKeepShown(button, [this, &button, type, shownOrder = -1]() mutable {
+    RUpdateOnRefresh(button, [this, &button, type, shownOrder = -1]() mutable {
         const int32_t order = GetBand().order;
         if (std::exchange(shownOrder, order) == order) return;
         auto text = std::make_shared<RSTML>("<tr><td autosize=1><img number=0><td><b>" +
@@ -269,7 +269,7 @@ void REqualizerBandWindow::AddHarmonicsRows() {
 
 void REqualizerBandWindow::AddHarmonicSwitches(RPanel& panel) {
     auto& boxes = panel.Add<RPanel>("Harmonics", false);
-    RPlace(boxes, "Harmonics");
+    RPlaceInLayout(boxes, "Harmonics");
     auto& line = boxes.AddLayout<RLayoutTop>();
     for (size_t harmonic = 0; harmonic < REqualizerBase::maximalHarmonicCount; ++harmonic) {
         auto& box = boxes.Add<RCheckBox>(RString::FromUnsigned(harmonic));

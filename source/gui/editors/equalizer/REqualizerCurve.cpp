@@ -8,12 +8,12 @@
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPaintCurve.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 
 REqualizerCurve::REqualizerCurve(RControl& itsEditor, const RString& newName,
                                  const REqualizerProcessor& itsEqualizer)
     : RGraph(itsEditor, newName), equalizer(itsEqualizer) {
-    RKeepShown(*this, [this] { Actualise(); });
+    RUpdateOnRefresh(*this, [this] { Actualise(); });
 }
 
 void REqualizerCurve::Actualise() {
@@ -61,7 +61,7 @@ void REqualizerCurve::InvalidateChanges() {
 void REqualizerCurve::PaintGraph(RDrawer& drawer) {
     const RRect plot = editor.GetPlot();
     const auto getRow = [&](double column) { return rows.at(static_cast<size_t>(column) - plot.left); };
-    const RColor ink = GetInk(drawer), fill = RFade(ink, 100);
+    const RColor ink = GetGraphColor(drawer), fill = RMultiplyAlpha(ink, 100);
     RPaintCurve(drawer, {RGetLineWidth(GetStyle()), plot, editor.y.ToWholePixel(0), getRow},
                 {ink, fill, fill});
 }

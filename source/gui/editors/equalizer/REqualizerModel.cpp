@@ -117,14 +117,14 @@ RGraphHandle REqualizerModel::SwitchOnNearest(const RGraphPoint& at) {
         const double dynamicGain = std::exchange(band, {}).dynamicGain;
         band.dynamicGain = dynamicGain;
         band.x = ToLogFrequency(at.x);
-        band.y = std::clamp(at.y, -mostGain, mostGain);
+        band.y = std::clamp(at.y, -maximalGain, maximalGain);
     });
     return {Band, found};
 }
 
 RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
     const bool isFine = to.modifiers & RSystemEvent::Control;
-    const RPointF way = to.GetWayFrom(from);
+    const RPointF way = to.GetOffsetFrom(from);
     if (held.kind == Listening) {
         Listen(to);
     } else if (held.kind == Width) {
@@ -132,11 +132,11 @@ RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& 
             held.index,
             [&](BandPoint& band) { AddWidth(band, way.x * held.part * (isFine ? 0.0005 : 0.005)); }, true);
     } else if (held.kind == DynamicGain) {
-        const double step = 2 * mostGain * (isFine ? 0.0005 : 0.005);
+        const double step = 2 * maximalGain * (isFine ? 0.0005 : 0.005);
         Change(
             held.index,
             [&](BandPoint& band) {
-                band.dynamicGain = std::clamp(band.dynamicGain + way.y * step, -mostGain, mostGain);
+                band.dynamicGain = std::clamp(band.dynamicGain + way.y * step, -maximalGain, maximalGain);
             },
             true);
     } else {
@@ -144,9 +144,9 @@ RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& 
         const auto move = [&](BandPoint& band) {
             RPointF place{to.x, to.y};
             if (isFine)
-                place = {ToPlace(band.x) + way.x * finePart, band.y + way.y * finePart * 2 * mostGain};
+                place = {ToPlace(band.x) + way.x * finePart, band.y + way.y * finePart * 2 * maximalGain};
             if (!(to.modifiers & RSystemEvent::Shift)) band.x = ToLogFrequency(place.x);
-            if (!(to.modifiers & RSystemEvent::Alt)) band.y = std::clamp(place.y, -mostGain, mostGain);
+            if (!(to.modifiers & RSystemEvent::Alt)) band.y = std::clamp(place.y, -maximalGain, maximalGain);
         };
         Change(held.index, move, true);
     }
@@ -158,7 +158,7 @@ void REqualizerModel::End(const RGraphHandle&, bool) {
     StopListening();
 }
 
-bool REqualizerModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+bool REqualizerModel::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
     const RGraphHandle found = Find(at);
     if (found.kind != Band || !RHasWidth(GetBands()[static_cast<size_t>(found.index)].type)) return false;
     const double step = at.modifiers & RSystemEvent::Control ? 0.0005 : 0.025;
@@ -189,7 +189,7 @@ void REqualizerModel::Listen(const RGraphPoint& at) {
     ChangeListening([&] {
         equalizer.bandPassListen = true;
         equalizer.bandPassFrequency = RFromLogFrequency(ToLogFrequency(at.x));
-        equalizer.bandPassWidth = std::clamp((at.y + mostGain) / (2 * mostGain), 0.0, 1.0);
+        equalizer.bandPassWidth = std::clamp((at.y + maximalGain) / (2 * maximalGain), 0.0, 1.0);
     });
 }
 

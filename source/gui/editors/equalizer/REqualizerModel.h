@@ -39,7 +39,7 @@ public:
     RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
-    bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
+    bool OnWheel(const RGraphPoint& at, int32_t wheelSteps) override;
     void Reset(const RGraphHandle& handle);  // for a width or a dynamic gain
 
     // Returns a copy of the present bands. For the GUI thread.
@@ -49,7 +49,7 @@ public:
     static double ToPlace(double logFrequency) noexcept;
     static double ToLogFrequency(double place) noexcept;
     const REqualizerOptions options;
-    static constexpr double mostGain = 24;
+    static constexpr double maximalGain = 24;
     static constexpr int32_t pointRadius = 9;  // in unscaled pixels, like all distances here
 
 private:

@@ -7,7 +7,7 @@
 #include "gui/editors/equalizer/REqualizerTypes.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "values/RUnitText.h"
 
@@ -29,7 +29,7 @@ REqualizerPoints::REqualizerPoints(RControl& itsEditor, const RString& newName,
     equalizer.listener = this;
     describesOnlyHeld = true;
     onRightClick.Connect(this, &REqualizerPoints::OnRightClick);
-    RKeepShown(*this, [this] { InvalidateChanges(); });
+    RUpdateOnRefresh(*this, [this] { InvalidateChanges(); });
 }
 
 REqualizerPoints::~REqualizerPoints() {
@@ -101,10 +101,10 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
         if (!editor.GetPlot().Contains(center)) continue;  // outside of the visible part
         if (point.isOn)
             PaintArms(drawer, point, center, picture.Width() / 2,
-                      RFade(RFade(GetBandColor(index), lineAlpha), alpha));
+                      RMultiplyAlpha(RMultiplyAlpha(GetBandColor(index), lineAlpha), alpha));
         const RPoint corner{center.x - picture.Width() / 2, center.y - picture.Height() / 2};
         drawer.BitBlt(RRect::FromCorner(corner, picture.Size()), picture, {},
-                      point.isOn ? alpha : RFade(alpha, offAlpha), RColorOp::Alphablend);
+                      point.isOn ? alpha : RMultiplyAlpha(alpha, offAlpha), RColorOp::Alphablend);
     }
 }
 
@@ -130,7 +130,7 @@ void REqualizerPoints::PaintArms(RDrawer& drawer, const Point& point, RPoint cen
 
     constexpr double none = 0.002;
     const bool above = model.options.hasGainAbove, below = model.options.hasGainBelow;
-    const double gain = point.dynamicGain / REqualizerModel::mostGain;
+    const double gain = point.dynamicGain / REqualizerModel::maximalGain;
     if (!RHasGain(point.type) || !(above || below)) return;
     if (above != below) return paint(true, above ? -1 : 1, (gain + 1) / 2);
     if (gain > -none) paint(true, -1, std::max(gain, 0.0));
@@ -161,7 +161,7 @@ RStdCursor REqualizerPoints::GetHandleCursor(const RGraphHandle& handle) const {
 bool REqualizerPoints::OnKey(const RSystemEvent& event) {
     const int32_t steps = event.character == u'+' ? 1 : event.character == u'-' ? -1 : 0;
     if (event.type != RSystemEvent::Character || steps == 0) return false;
-    if (!model.Turn(GetPoint(GetCursorPos(), event.modifiers), steps)) return false;
+    if (!model.OnWheel(GetPoint(GetCursorPos(), event.modifiers), steps)) return false;
     Actualise();
     return true;
 }

@@ -38,7 +38,7 @@ private:
     void PaintArms(RDrawer& drawer, const Point& point, RPoint center, int32_t radius, RColor color) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
-    bool HoldsPointer(const RGraphHandle& handle, uint8_t) const override {
+    bool LocksPointer(const RGraphHandle& handle, uint8_t) const override {
         return handle.kind == REqualizerModel::Width || handle.kind == REqualizerModel::DynamicGain;
     }
     bool OnKey(const RSystemEvent& event) override;

@@ -33,7 +33,7 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
             "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw "
             "your own attack and release stages using the envelope system. Both parts are then "
             "automatically connected to form the resulting envelope.");
-    RKeepShown(*this, [this] { ShowPreview(); });  // comes first, because the graphs show `preview`
+    RUpdateOnRefresh(*this, [this] { ShowPreview(); });  // comes first, because the graphs show `preview`
 
     auto& pages = AddLayout<RLayoutSwitch>();
     auto& values = Add<RPanel>("EditorNormal", false);
@@ -49,7 +49,7 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
     } else {
         AddDrawingPage(curves, curves);
     }
-    RKeepShown(*this, [this, &pages, &values, &curves, isDrawn = false]() mutable {
+    RUpdateOnRefresh(*this, [this, &pages, &values, &curves, isDrawn = false]() mutable {
         const bool before = std::exchange(isDrawn, RReadField(adsr.customShape));
         if (before != isDrawn) pages.SelectControl(isDrawn ? &curves : &values);
     });
@@ -188,7 +188,7 @@ void RADSREditor::ShowPreview() {
 
 void RADSREditor::Finish() {
     adsr.ComputeEnvelope();
-    GetWindow().NoteEdit();
+    GetWindow().MarkEdited();
     PostChangeEvent();
     GetWindow().Refresh();
 }

@@ -9,7 +9,7 @@
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
 #include "gui/editors/equalizer/RAddEqualizer.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "values/RValueChoice.h"
@@ -59,7 +59,7 @@ RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl*
     AddLevelRows(level);
     AddSpeedRows(RAddPanel(left, "EnvelopeDetector", "Envelope detector"));
     AddEqualizer();
-    onChange.Connect(this, &RWindow::NoteEdit);
+    onChange.Connect(this, &RWindow::MarkEdited);
 }
 
 // Makes a change and posts onChange, because the owner may show something that depends on it.

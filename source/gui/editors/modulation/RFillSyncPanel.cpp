@@ -12,7 +12,7 @@ template <class Control>
 void Add(RPanel& panel, RPluginParameter& parameter, const RParameterRows& rows, int32_t share) {
     auto& control = panel.Add<Control>(parameter.id, std::make_shared<REditedParameter>(parameter.value));
     control.SetHelp(parameter.help);
-    RPlace(control, parameter.name);
+    RPlaceInLayout(control, parameter.name);
     control.layoutRatio.x = share;
     rows.Bind(control, parameter);
 }

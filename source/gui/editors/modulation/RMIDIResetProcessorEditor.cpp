@@ -21,7 +21,7 @@ void Fill(RControl& panel, RMIDIResetProcessor& processor, REditorMode editorMod
                     "<name><img icon=enable> button</name> enables or disables the feature.");
 
     auto& events = panel.AddLayout<RLayoutTop>();
-    const auto addEvent = [&](const RString& rowName, const RString& text, RLiveValue<bool>& flag,
+    const auto addEvent = [&](const RString& rowName, const RString& text, RAtomicValue<bool>& flag,
                               const RString& help) {
         auto& box = panel.Add<RCheckBox>(rowName, RContentDataRef::FromText(RTranslate(text)));
         box.sizing.setsRatio = true;
@@ -62,7 +62,7 @@ void Fill(RControl& panel, RMIDIResetProcessor& processor, REditorMode editorMod
     RControl* cell = &panel;
     if (editorMode == REditorMode::Knobs) {  // as large as a knob
         cell = &panel.Add<RPanel>("ChannelCell", false);
-        cell->layoutBorder.y = 8;
+        cell->layoutMargin.y = 8;
         grid.AddControl(*cell);
         grid.SetColumnSpan(*cell, 2);
     }

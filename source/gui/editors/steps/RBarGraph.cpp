@@ -5,7 +5,7 @@
 
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "values/RRounding.h"
 #include "values/RStoreContext.h"
@@ -57,10 +57,10 @@ RGraphHandle RBarModel::Move(const RGraphHandle& held, const RGraphPoint& from, 
 RBarGraph::RBarGraph(RControl& below, const RString& newName, std::span<float> numbers, const int32_t& count,
                      RBarModel::Range range)
     : RGraph(below, newName, &model), model(numbers, count, range) {
-    RKeepShown(*this, [this] { ShowNews(); });
+    RUpdateOnRefresh(*this, [this] { ShowChanges(); });
 }
 
-void RBarGraph::ShowNews() {
+void RBarGraph::ShowChanges() {
     std::vector<double> present;
     for (int32_t index = 0; index < model.GetCount(); ++index)
         present.push_back(model.Get(index));
@@ -81,8 +81,8 @@ RString RBarGraph::GetHandleText(const RGraphHandle& handle) const {
 
 void RBarGraph::PaintGraph(RDrawer& drawer) {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
-    const RColor ink = GetInk(drawer);
-    const RColor fills[] = {RFade(ink, 100), RFade(ink, 80)};
+    const RColor ink = GetGraphColor(drawer);
+    const RColor fills[] = {RMultiplyAlpha(ink, 100), RMultiplyAlpha(ink, 80)};
     const int32_t ground = editor.y.ToWholePixel(model.range.base);
     for (int32_t index = 0; index < model.GetCount(); ++index) {
         constexpr int32_t leastWidth = 3;  // narrower bars have no frame

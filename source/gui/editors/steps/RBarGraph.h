@@ -46,7 +46,7 @@ protected:
     void PaintGraph(RDrawer& drawer) override;
 
 private:
-    void ShowNews();
+    void ShowChanges();
     RStdCursor GetHandleCursor(const RGraphHandle&) const override { return RStdCursor::Pen; }
     RString GetHandleText(const RGraphHandle& handle) const override;
 

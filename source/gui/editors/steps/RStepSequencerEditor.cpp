@@ -12,12 +12,12 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/RCurvePicture.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPaintCurve.h"
-#include "gui/presets/RPresetBar.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/presets/RPresetButtons.h"
+#include "gui/raster/RColorFunctions.h"
 #include "values/RValueNumber.h"
 
 namespace {
@@ -46,7 +46,7 @@ void RStepGraph::PaintGraph(RDrawer& drawer) {
     const auto getRow = [&](double column) {
         return editor.y.ToPixel(cycle[static_cast<size_t>((column - plot.left) * samplesInColumn)]);
     };
-    const RColor line = GetInk(drawer), fill = RFade(line, 100);
+    const RColor line = GetGraphColor(drawer), fill = RMultiplyAlpha(line, 100);
     RPaintCurve(drawer, {RGetLineWidth(GetStyle()), plot, editor.y.ToWholePixel(model.range.base), getRow},
                 {line, fill, fill});
 }
@@ -83,12 +83,12 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
              PostChangeEvent();
          }});
 
-    RAddOkAndCancel(*this, {.takeBack = [this] { TakeBack(); }});
+    RAddOkAndCancel(*this, {.cancel = [this] { UndoChanges(); }});
 
     if (!range) AddShapes();
     RAddPresetButtons(*this, presets, {.hasRandom = true});
     AddGraph();
-    RKeepShown(*this, [this] { FollowOthers(); });
+    RUpdateOnRefresh(*this, [this] { AdoptForeignChanges(); });
 }
 
 void RStepSequencerEditor::AddShapes() {
@@ -174,30 +174,30 @@ void RStepSequencerEditor::ForEachField(Change change) {
 
 void RStepSequencerEditor::OnStepDrawn(size_t step) {
     if (drawnShape >= 0) RWriteField(steps.types[step], static_cast<int8_t>(drawnShape));
-    NoteStep(step);
+    ReportStep(step);
 }
 
-void RStepSequencerEditor::NoteStep(size_t step) {
-    const auto note = [&](const auto& present, auto& last) {
+void RStepSequencerEditor::ReportStep(size_t step) {
+    const auto report = [&](const auto& present, auto& last) {
         if (RReadField(present) == last) return;
         last = RReadField(present);
         if (tellHost) tellHost(*bars, &present);
     };
-    note(steps.types[step], known.types[step]);
-    note(steps.values[step], known.values[step]);
+    report(steps.types[step], known.types[step]);
+    report(steps.values[step], known.values[step]);
 }
 
 void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& change) {
     for (size_t step = 0; step < static_cast<size_t>(steps.count); ++step) {
         change(step);
-        NoteStep(step);
+        ReportStep(step);
     }
     bars->Invalidate();
     PostChangeEvent();
 }
 
 // Changes that were made elsewhere go into the backup as well, so that Cancel keeps them.
-void RStepSequencerEditor::FollowOthers() {
+void RStepSequencerEditor::AdoptForeignChanges() {
     bool isNew = false;
     ForEachField([&](const auto& present, auto& last, auto& first) {
         const auto number = RReadField(present);
@@ -215,13 +215,13 @@ void RStepSequencerEditor::FollowOthers() {
 // A preset is a change by the user, so it doesn't go into the backup, and Cancel undoes it.
 void RStepSequencerEditor::OnPresetLoaded() {
     for (size_t step = 0; step < steps.values.size(); ++step)
-        NoteStep(step);
+        ReportStep(step);
     known = steps;
     bars->Invalidate();
     PostChangeEvent();
 }
 
-void RStepSequencerEditor::TakeBack() {
+void RStepSequencerEditor::UndoChanges() {
     ForEachField([&](auto& present, auto& last, const auto& first) {
         if (RReadField(present) == first) return;
         RWriteField(present, last = first);

@@ -30,12 +30,12 @@ private:
     void AddShapes();
     void AddGraph();
     void ShowBase();
-    void FollowOthers();
+    void AdoptForeignChanges();
     void OnStepDrawn(size_t step);
-    void NoteStep(size_t step);
+    void ReportStep(size_t step);
     void Randomize(const std::function<void(size_t step)>& change);
     void OnPresetLoaded();
-    void TakeBack();
+    void UndoChanges();
     template <class Change>
     void ForEachField(Change change);
 

@@ -6,7 +6,7 @@
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPaintCurve.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 
 RAudioImageGraph::RAudioImageGraph(RControl& below, const RString& newName, const RAudioSample& shownSound,
@@ -54,7 +54,7 @@ void RAudioImageGraph::PaintPeriod(RDrawer& drawer) {
         const double place = std::clamp(editor.x.ToValue(column), 0.0, 1.0) * (sound.GetLength() - 1);
         line.push_back({column * 1.0, editor.y.ToPixel(sound.GetChannel(0)[static_cast<int32_t>(place)])});
     }
-    RPaintStroke(drawer, RGetLineWidth(GetStyle()), line, RFade(GetInk(drawer), 200));
+    RPaintStroke(drawer, RGetLineWidth(GetStyle()), line, RMultiplyAlpha(GetGraphColor(drawer), 200));
 }
 
 void RAudioImageGraph::PaintGraph(RDrawer& drawer) {

@@ -22,7 +22,7 @@
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/presets/RPresetBar.h"
+#include "gui/presets/RPresetButtons.h"
 #include "values/RUnitValues.h"
 
 RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RString& newName,
@@ -34,7 +34,7 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
       edit{edited,
            [this] {
                viewer->ShowTable();
-               GetWindow().NoteEdit();
+               GetWindow().MarkEdited();
                GetWindow().Refresh();
                PostChangeEvent();
            },
@@ -49,13 +49,13 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
     pages.AddControl(harmonics);
     AddShapePage(shape);
     AddHarmonicsPage(harmonics);
-    RKeepShown(*this,
-               [this, &pages, &shape, &harmonics, isShown = false, shown = RSignalGeneratorMode()]() mutable {
-                   const RSignalGeneratorMode mode = RReadField(generator.mode);
-                   if (std::exchange(isShown, true) && std::exchange(shown, mode) == mode) return;
-                   shown = mode;
-                   pages.SelectControl(mode == RSignalGeneratorMode::Normal ? &shape : &harmonics);
-               });
+    RUpdateOnRefresh(
+        *this, [this, &pages, &shape, &harmonics, isShown = false, shown = RSignalGeneratorMode()]() mutable {
+            const RSignalGeneratorMode mode = RReadField(generator.mode);
+            if (std::exchange(isShown, true) && std::exchange(shown, mode) == mode) return;
+            shown = mode;
+            pages.SelectControl(mode == RSignalGeneratorMode::Normal ? &shape : &harmonics);
+        });
 }
 
 // A preset sets all fields that can be host parameters, so all of them are reported.
@@ -153,7 +153,7 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     }
     auto& grid = static_cast<RLayoutGrid&>(*panel.GetLayouts().back());
     if (!editLayer) {
-        if (editorMode != REditorMode::Buttons) control.layoutBorder.y = 1;  // as high as those with a button
+        if (editorMode != REditorMode::Buttons) control.layoutMargin.y = 1;  // as high as those with a button
         return grid.SetColumnSpan(control, 2);
     }
     RContentDataRef content = RContentDataRef::FromText(RTranslate("Edit"));
@@ -198,7 +198,7 @@ void RSignalGeneratorEditor::EditSteps() {
 void RSignalGeneratorEditor::ShowShapeMenu() {
     constexpr RSize size{54, 25};
     RMenu& menu = RHoldWindow<RMenu>(*this).Make(this, RString("SignalTypeMenu"));
-    menu.leastColumns = 2;
+    menu.minimalColumns = 2;
     for (int32_t shape = 0; shape < REnumCount<RSignalGeneratorShape>; ++shape) {
         const auto& cycle = RSignalGeneratorShapes::Get().shapes[static_cast<size_t>(shape)];
         const auto getValue = [&cycle](double place) {
@@ -235,7 +235,7 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
 void RSignalGeneratorEditor::AddHarmonicsPage(RPanel& page) {
     auto& count = page.Add<RTracker>(
         "Count", std::make_shared<RValueNumber<int32_t>>(32, 1, RSignalGeneratorHarmonics::maximalCount));
-    RPlace(count, "Count");
+    RPlaceInLayout(count, "Count");
     RBind(count, *count.GetValue(), edit.Link(count, generator.harmonics.count));
 
     auto& column = page.AddLayout<RLayoutLeft>();

@@ -7,7 +7,7 @@
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
 #include "gui/editors/waveforms/RLoadSound.h"
-#include "gui/forms/RAnswers.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 #include "values/RUnitValues.h"
 

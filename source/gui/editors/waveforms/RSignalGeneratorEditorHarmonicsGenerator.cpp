@@ -154,13 +154,14 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddAnalyzer(RPanel& panel) {
     auto& line = whole.Add<RLineGraphVertical>("position");
     line.styleColor = RStdColor::Red;
     line.onChange.Connect(this, &RSignalGeneratorEditorHarmonicsGenerator::Regenerate);
-    RKeepShown(line, [this, &line, position = std::make_shared<RValuePercents>(&harmonics.samplePosition)] {
-        if (harmonics.GetSourceSample().IsEmpty())
-            line.model.value.reset();
-        else
-            line.model.value = position;
-        line.Actualise();
-    });
+    RUpdateOnRefresh(line,
+                     [this, &line, position = std::make_shared<RValuePercents>(&harmonics.samplePosition)] {
+                         if (harmonics.GetSourceSample().IsEmpty())
+                             line.model.value.reset();
+                         else
+                             line.model.value = position;
+                         line.Actualise();
+                     });
 
     RGraphEditor& period =
         AddGraph(panel, "SamplePeriod", "Period",

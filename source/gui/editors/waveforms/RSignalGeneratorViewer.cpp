@@ -7,7 +7,7 @@
 #include "gui/controls/RStyle.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RPaintCurve.h"
-#include "gui/raster/RColorTones.h"
+#include "gui/raster/RColorFunctions.h"
 #include "values/RStoreContext.h"
 
 RSignalGeneratorViewer::RSignalGeneratorViewer(RControl& newParent, const RString& newName,
@@ -15,7 +15,7 @@ RSignalGeneratorViewer::RSignalGeneratorViewer(RControl& newParent, const RStrin
     : RControl(newParent, newName), generator(shownGenerator) {
     SetControlType(RControlType::Control);
     isTabStop = false;
-    RKeepShown(*this, [this] {
+    RUpdateOnRefresh(*this, [this] {
         generator.UpdateIfPending();  // in case no audio is running that does it
         ShowTable();
     });
@@ -41,10 +41,10 @@ void RSignalGeneratorViewer::PaintContent(RDrawer& drawer) {
                      client.bottom - border};
     if (client.IsEmpty()) return;
     const RColor color = drawer.GetColor(RStdColor::Shape);
-    const RColor line = RFade(color, 200), fill = RFade(color, 100);
+    const RColor line = RMultiplyAlpha(color, 200), fill = RMultiplyAlpha(color, 100);
     const int32_t middle = (client.top + client.bottom) / 2;
-    drawer.FillRectangle({client.left + border, middle, client.right - border, middle}, RFade(color, 80),
-                         RColorOp::Alphablend);
+    drawer.FillRectangle({client.left + border, middle, client.right - border, middle},
+                         RMultiplyAlpha(color, 80), RColorOp::Alphablend);
     if (plot.Width() < 2 || plot.Height() < 2) return;
 
     const double height = (plot.Height() - 1) / 2.0;

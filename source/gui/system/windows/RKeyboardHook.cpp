@@ -2,15 +2,15 @@
 
 #include <windows.h>
 
+#include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"
 
 namespace {
 
 bool IsTyped(const MSG& message) {
     if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST) return false;
-    const RWindowsCall call;
+    const RGUILock lock;
     if (!RWindows::Exist()) return false;
     const auto& system = static_cast<const RWindowSystemMSWindows&>(RWindows::GetSystem());
     const RNativeWindow* const window = system.Find(message.hwnd);

@@ -3,10 +3,10 @@
 #include <windows.h>
 
 #include "foundation/events/REventProcessor.h"
-#include "gui/system/RFailures.h"
+#include "gui/system/RExceptionReporter.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
-#include "gui/system/windows/RHostMessages.h"
+#include "gui/system/windows/RDeferredHostMessages.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"
 
 namespace {
@@ -20,7 +20,7 @@ public:
                            reinterpret_cast<const wchar_t*>(&RWindowProc), &library);
     }
     ~LibraryHold() {
-        if (library && RWindows::Exist() && !RWindows::Get().plugins.expired()) FreeLibrary(library);
+        if (library && RWindows::Exist() && !RWindows::Get().lastPlugin.expired()) FreeLibrary(library);
     }
     LibraryHold(const LibraryHold&) = delete;
     LibraryHold& operator=(const LibraryHold&) = delete;
@@ -31,11 +31,11 @@ private:
 
 // An event that fails is reported here, because the code that runs the loop is not responsible for it.
 void RunEvents() {
-    RFailures::Guard("RMessageLoops", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
+    RExceptionReporter::Guard("RMessageLoops", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
 }
 
 void Dispatch(const MSG& message) {
-    const RWindowsCall::Pause pause;
+    const RGUILock::Pause pause;
     TranslateMessage(&message);
     DispatchMessageW(&message);
 }
@@ -55,7 +55,7 @@ int32_t RWindowSystemMSWindows::ProcessMessages() {
     int32_t count = 0;
     {
         const CallGuard guard;
-        RHostMessages hosts;
+        RDeferredHostMessages hosts;
         MSG message;
         for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
                                   !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
@@ -73,12 +73,12 @@ int32_t RWindowSystemMSWindows::ProcessMessages() {
 
 void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
     const LibraryHold hold;
-    RHostMessages hosts;
+    RDeferredHostMessages hosts;
     const int32_t callsUnderWay = CallGuard::count.exchange(0);
     MSG message;
     while (!loop.hasEnded && !hosts.ShallQuit()) {
         {
-            const RWindowsCall::Pause pause;
+            const RGUILock::Pause pause;
             if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
         }
         if (hosts.Keep(message)) continue;

@@ -8,10 +8,10 @@
 
 #include "foundation/events/REventProcessor.h"
 #include "foundation/texts/RStringList.h"
-#include "gui/system/RFailures.h"
-#include "gui/system/RRepeatedKeys.h"
+#include "gui/system/RDuplicateKeys.h"
+#include "gui/system/RExceptionReporter.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/RWindowsCall.h"
 #include "gui/system/windows/RWin32Cursor.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"
 #include "platform/RFloatingPointScope.h"
@@ -95,8 +95,8 @@ constexpr int mouseButtons =
     RSystemEvent::LeftButton | RSystemEvent::MiddleButton | RSystemEvent::RightButton;
 
 Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
-    GetSystem().NoteKey();
-    if (RRepeatedKeys::IsRepeated(event)) return Answer(1);
+    GetSystem().CountKey();
+    if (RDuplicateKeys::IsDuplicate(event)) return Answer(1);
     event.point = GetSystem().GetCursorPosition(window);
     event.modifiers = static_cast<uint8_t>((GetSystem().GetMouseKeyState() & mouseButtons) | GetHeldKeys());
     return window.RouteEvent(event) ? Answer(1) : Answer();
@@ -110,7 +110,7 @@ Answer HandleKeyMessage(RNativeWindow& window, UINT message, WPARAM wParam, LPAR
                                              .keyCode = static_cast<int32_t>(wParam)});
     // Windows itself passes on its own keys, such as those for menus.
     if (answer || living.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
-    return GetSystem().GiveKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
+    return GetSystem().ForwardKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
 }
 
 // Some hosts take the keyboard focus whenever the pointer is over their mixer. An open menu must not close
@@ -170,8 +170,8 @@ void Paint(RNativeWindow& window, HWND handle) {
 }
 
 void LimitSize(const RNativeWindow& window, RECT& rect) {
-    const RSize least = window.GetLeastSize();
-    const RSize most = window.GetMostSize();
+    const RSize least = window.GetMinimalWindowSize();
+    const RSize most = window.GetMaximalWindowSize();
     rect.right = rect.left + std::max<LONG>(std::min<LONG>(rect.right - rect.left, most.width), least.width);
     rect.bottom =
         rect.top + std::max<LONG>(std::min<LONG>(rect.bottom - rect.top, most.height), least.height);
@@ -180,7 +180,7 @@ void LimitSize(const RNativeWindow& window, RECT& rect) {
 // Replaces the system's maximised state, in which a window without a frame would cover the task bar.
 void Maximize(RNativeWindow& window, HWND handle) {
     ShowWindow(handle, SW_SHOWNORMAL);
-    if (window.GetLeastSize() != window.GetMostSize()) GetSystem().MaximizeWindow(window);
+    if (window.GetMinimalWindowSize() != window.GetMaximalWindowSize()) GetSystem().MaximizeWindow(window);
 }
 
 // A host has destroyed its own window, and ours with it. There won't be any more messages about the pointer
@@ -262,13 +262,13 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
     }
 }
 
-// Returns how long RWindowsCall may wait for the thread that is in the GUI. If that thread has sent this
+// Returns how long RGUILock may wait for the thread that is in the GUI. If that thread has sent this
 // message, in a call of the window system, it waits for the answer itself, so waiting for it is useless.
-int32_t GetPatience() {
+int32_t GetTimeout() {
     const DWORD sent = InSendMessageEx(nullptr);
-    if (!(sent & ISMEX_SEND) || (sent & ISMEX_REPLIED)) return RWindowsCall::usualPatience;
-    constexpr int32_t shortPatience = 100;
-    return RWindowSystemMSWindows::CallGuard::AreNone() ? shortPatience : 0;
+    if (!(sent & ISMEX_SEND) || (sent & ISMEX_REPLIED)) return RGUILock::defaultTimeoutMilliseconds;
+    constexpr int32_t shortTimeoutMilliseconds = 100;
+    return RWindowSystemMSWindows::CallGuard::AreNone() ? shortTimeoutMilliseconds : 0;
 }
 
 // The host's own message loop calls us as well but knows no posted events, so they are run here.
@@ -281,30 +281,30 @@ void RunPostedEvents() {
 LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_ERASEBKGND || message == WM_NCHITTEST) return 1;  // 1 is HTCLIENT: all is client area
     const RFloatingPointScope ourSettings;
-    const RWindowsCall call(GetPatience());
+    const RGUILock lock(GetTimeout());
     auto* const window = reinterpret_cast<RNativeWindow*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
     if (!window) return DefWindowProcW(handle, message, wParam, lParam);
 
     Answer answer = 0;  // also if an exception is thrown
     const bool isByUser = IsAction(message);
-    RFailures::Guard("RWindowProc (messages)", isByUser, [&] {
-        GetSystem().KeepMailbox();
+    RExceptionReporter::Guard("RWindowProc (messages)", isByUser, [&] {
+        GetSystem().EnsureMailbox();
         answer = HandleMessage(*window, handle, message, wParam, lParam);
     });
-    RFailures::Guard("RWindowProc (events)", isByUser, RunPostedEvents);
+    RExceptionReporter::Guard("RWindowProc (events)", isByUser, RunPostedEvents);
     return answer ? *answer : DefWindowProcW(handle, message, wParam, lParam);
 }
 
 LRESULT RMailboxProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     const RFloatingPointScope ourSettings;
-    const RWindowsCall call(GetPatience());
+    const RGUILock lock(GetTimeout());
     auto* const system = reinterpret_cast<RWindowSystemMSWindows*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
     const bool isWakeUp = message == RWindowSystemMSWindows::wakeUpMessage;
     if (!system || (!isWakeUp && message != WM_TIMER)) return DefWindowProcW(handle, message, wParam, lParam);
     if (isWakeUp)
         system->OnWokenUp();
     else
-        RFailures::Guard("RMailboxProc", false, [&] { system->OnTimer(wParam); });
-    RFailures::Guard("RMailboxProc (events)", false, RunPostedEvents);
+        RExceptionReporter::Guard("RMailboxProc", false, [&] { system->OnTimer(wParam); });
+    RExceptionReporter::Guard("RMailboxProc (events)", false, RunPostedEvents);
     return 0;
 }

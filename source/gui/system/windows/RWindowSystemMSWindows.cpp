@@ -54,7 +54,9 @@ void ShapeHandle(HWND handle, const RAlphaMask& shape) {
     for (int32_t y = 0; y < shape.Height(); ++y) {
         const uint8_t* const row = shape.At(0, y);
         const uint8_t* const end = row + shape.Width();
-        const auto isInside = [](uint8_t coverage) { return coverage >= RWindowSystem::leastShapeCoverage; };
+        const auto isInside = [](uint8_t coverage) {
+            return coverage >= RWindowSystem::minimalShapeCoverage;
+        };
         for (const uint8_t* from = row; (from = std::find_if(from, end, isInside)) != end;) {
             const uint8_t* const to = std::find_if_not(from, end, isInside);
             const HRGN run =
@@ -112,11 +114,11 @@ RWindowSystemMSWindows::RWindowSystemMSWindows()
 }
 
 RWindowSystemMSWindows::~RWindowSystemMSWindows() {
-    constexpr UINT patienceMilliseconds = 300;
+    constexpr UINT timeoutMilliseconds = 300;
     DestroyHandle(mailbox);
     // The class can only be unregistered after all its windows are closed. On another thread, the mailbox is
     // closed before this message is handled.
-    SendMessageTimeoutW(mailbox, WM_NULL, 0, 0, SMTO_ABORTIFHUNG, patienceMilliseconds, nullptr);
+    SendMessageTimeoutW(mailbox, WM_NULL, 0, 0, SMTO_ABORTIFHUNG, timeoutMilliseconds, nullptr);
     std::u16string scratch;
     UnregisterClassW(ToWide(className, scratch), GetModuleHandleW(nullptr));
 }
@@ -136,7 +138,7 @@ void RWindowSystemMSWindows::OpenMailbox() {
 }
 
 // A host may open its next editor on another thread, and end the previous thread.
-void RWindowSystemMSWindows::KeepMailbox() {
+void RWindowSystemMSWindows::EnsureMailbox() {
     if (mailboxThread == GetCurrentThreadId()) return;
     const auto isServed = [&](const RNativeWindow* window) {
         const HWND handle = Get(*window).handle;
@@ -146,8 +148,8 @@ void RWindowSystemMSWindows::KeepMailbox() {
 }
 
 // When a window is hidden or lost, its thread may end, and the mailbox with it. This message makes other
-// threads with windows check that (KeepMailbox).
-void RWindowSystemMSWindows::OfferMailbox() const noexcept {
+// threads with windows check that (EnsureMailbox).
+void RWindowSystemMSWindows::PostMailboxCheck() const noexcept {
     for (const RNativeWindow* const window : windows) {
         const HWND handle = Get(*window).handle;
         if (::IsWindowVisible(handle) && !IsOfThisThread(handle)) PostMessageW(handle, WM_NULL, 0, 0);
@@ -205,7 +207,7 @@ void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
     if (descriptor.handle && (IsOfThisThread(descriptor.handle) || ::IsWindowVisible(descriptor.handle)))
         return;
     const CallGuard guard;
-    KeepMailbox();
+    EnsureMailbox();
     if (descriptor.handle) {
         descriptor.rect = GetWindowRect(window);
         DestroyHandle(std::exchange(descriptor.handle, nullptr));
@@ -240,7 +242,7 @@ void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
     Descriptor& descriptor = Get(window);
     descriptor.rect = RRect::FromCorner(descriptor.rect.Corner(), window.GetRootPart().GetSize());
     descriptor.handle = nullptr;
-    OfferMailbox();
+    PostMailboxCheck();
 }
 
 void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) {
@@ -273,16 +275,16 @@ void RWindowSystemMSWindows::UpdateKeyboardHook() {
         keyboardHook = std::make_unique<RKeyboardHook>();
 }
 
-bool RWindowSystemMSWindows::GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam,
-                                           int64_t lParam) {
+bool RWindowSystemMSWindows::ForwardKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam,
+                                              int64_t lParam) {
     constexpr int64_t echoMilliseconds = 5;
     const RNativeWindow* hosted = &window;
     while (hosted && !(hosted->descriptor && Get(*hosted).host))
         hosted = hosted->GetOpener();
     if (!hosted) return false;
     // Some hosts pass all keys on to the plug-in, including those that the plug-in has just passed to them.
-    const KeyForHost key{message, wParam, RClock::GetMilliseconds()};
-    const KeyForHost last = std::exchange(lastKeyForHost, key);
+    const ForwardedKey key{message, wParam, RClock::GetMilliseconds()};
+    const ForwardedKey last = std::exchange(lastForwardedKey, key);
     const bool isEcho =
         key.message == last.message && key.code == last.code && key.time - last.time < echoMilliseconds;
     if (!isEcho) PostMessageW(GetParent(Get(*hosted).handle), message, wParam, lParam);
@@ -347,7 +349,7 @@ void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
         ShowWindow(handle, SW_HIDE);
     else
         ShowWindowAsync(handle, SW_HIDE);
-    OfferMailbox();
+    PostMailboxCheck();
 }
 
 bool RWindowSystemMSWindows::IsWindowVisible(const RNativeWindow& window) const {

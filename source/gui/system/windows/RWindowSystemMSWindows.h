@@ -64,10 +64,10 @@ public:
     void OnTimer(uint64_t id);
     void OnWokenUp() noexcept { isWakingUp = false; }
     void OnHandleLost(RNativeWindow& window) noexcept;
-    void KeepMailbox();  // moves the mailbox to this thread if the old one has no visible windows
+    void EnsureMailbox();  // moves the mailbox to this thread if the old one has no visible windows
     // Passes a key that no control has used to the host. Returns false if neither the window nor one that it
     // was opened from is embedded in a host's window.
-    bool GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
+    bool ForwardKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
 
     // Counts calls of the window system that are in progress. Posted events wait until there are none,
     // because the callers expect that nothing else happens meanwhile.
@@ -87,7 +87,7 @@ public:
 
 private:
     struct Descriptor;
-    struct KeyForHost {
+    struct ForwardedKey {
         uint32_t message = 0;
         uint64_t code = 0;
         int64_t time = 0;
@@ -101,7 +101,7 @@ private:
 
     static Descriptor& Get(const RNativeWindow& window) noexcept;
     void OpenMailbox();
-    void OfferMailbox() const noexcept;
+    void PostMailboxCheck() const noexcept;
     void CreateHandle(RNativeWindow& window);
     void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
     void UpdateKeyboardHook();
@@ -115,7 +115,7 @@ private:
     std::vector<Timer> timers;
     uint64_t lastTimer = 0;
     std::unique_ptr<RKeyboardHook> keyboardHook;  // exists while a window of ours is embedded in a host's
-    KeyForHost lastKeyForHost;
+    ForwardedKey lastForwardedKey;
 };
 
 // The window procedures of our windows and of the mailbox, without the type names of windows.h.

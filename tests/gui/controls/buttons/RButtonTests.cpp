@@ -147,7 +147,7 @@ TEST_F(RButtonTests, OneOfAGroupIsChosen) {
     EXPECT_TRUE(user.GetPaintedArea(window).Covers(buttons[0]->GetRectInParent()));
     Click(*buttons[2]);
     EXPECT_EQ(chosen, 2);
-    buttons[2]->isUnswitchable = true;
+    buttons[2]->canBeUnswitched = true;
     Click(*buttons[2]);
     EXPECT_EQ(chosen, -1);
     buttons[1]->SetSwitched(true);

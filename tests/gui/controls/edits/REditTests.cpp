@@ -207,7 +207,7 @@ TEST_F(REditTests, CopiesCutsAndPastes) {
 
 TEST_F(REditTests, MaskedTextCannotBeCopied) {
     Show("my secret");
-    edit.SetShowCharacter(u'*');
+    edit.SetMaskCharacter(u'*');
     RSetClipboardText("before");
     user.Click(Before(4));
     user.Press();
@@ -221,7 +221,7 @@ TEST_F(REditTests, MaskedTextCannotBeCopied) {
     const RBitmap masked = user.TakeSnapshot(window);
     edit.SetText("**** ****");
     edit.SelectAll();
-    edit.SetShowCharacter(u'*');
+    edit.SetMaskCharacter(u'*');
     const RBitmap stars = user.TakeSnapshot(window);
     EXPECT_TRUE(
         std::equal(masked.At(0, 0), masked.At(0, 0) + masked.Width() * masked.Height(), stars.At(0, 0)));

@@ -86,7 +86,7 @@ TEST_F(RLayoutTests, RatiosDivideTheFreeRoom) {
 
 TEST_F(RLayoutTests, ControlsAreAlignedInTheirCells) {
     TestControl& control = Make({30, 10}, {0, 0});
-    control.layoutBorder = {5, 2};
+    control.layoutMargin = {5, 2};
     struct Case {
         RAlignment placement;
         RPoint corner;
@@ -169,7 +169,7 @@ TEST_F(RLayoutTests, CornersAndEdgesSurroundTheRest) {
     EXPECT_EQ(Rect(top), (RRect{24, 0, 199, 9}));
     EXPECT_EQ(Rect(left), (RRect{0, 14, 19, 99}));
 
-    corner.layoutBorder = {5, 3};
+    corner.layoutMargin = {5, 3};
     EXPECT_EQ(layout.Arrange(area), (RRect{34, 20, 199, 99}));
     EXPECT_EQ(Rect(corner), (RRect{5, 3, 24, 12}));
 }
@@ -290,7 +290,7 @@ TEST_F(RLayoutTests, EveryControlHasTheRoomThatItNeeds) {
                 for (; count > 0; --count) {
                     auto& child = parent.Add<TestControl>();
                     child.layoutRatio = {pick(3) * 50, pick(3) * 50};
-                    child.layoutBorder = {pick(3), pick(3)};
+                    child.layoutMargin = {pick(3), pick(3)};
                     layout.AddControl(child);
                     if (pick(8) == 0) child.SetVisible(false);
                     if (depth > 0 && pick(3) == 0)

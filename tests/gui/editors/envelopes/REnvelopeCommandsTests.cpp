@@ -54,7 +54,7 @@ TEST(REnvelopeCommandsTests, CommandsChangeOnlyTheirPoints) {
         REnvelopeModel model(envelope);
         Places places = test.places;
         test.command(model, places);
-        EXPECT_EQ(model.Exchange() != RGraphModel::Change::None, places.size() != 2);
+        EXPECT_EQ(model.Synchronize() != RGraphModel::Change::None, places.size() != 2);
         const std::vector<double> positions = GetPositions(envelope);
         ASSERT_EQ(positions.size(), test.positions.size());
         for (size_t index = 0; index < positions.size(); ++index)
@@ -84,7 +84,7 @@ TEST(REnvelopeCommandsTests, AMirroredCurveHasTheSameShape) {
         REnvelopeModel model(envelope);
         Places places{0, 1, 2, 3, 4};
         model.Mirror(places);
-        model.Exchange();
+        model.Synchronize();
         EXPECT_TRUE(envelope.points[0].Has(Point::FixedPosition));
         EXPECT_FALSE(envelope.points[4].Has(Point::FixedPosition));
         for (double x = 0.003; x < 1; x += 0.01)
@@ -99,7 +99,7 @@ TEST(REnvelopeCommandsTests, RandomValuesStayInTheRange) {
     for (int32_t round = 0; round < 200; ++round) {
         const double before = envelope.points[2].y;
         model.Randomize(places);
-        model.Exchange();
+        model.Synchronize();
         EXPECT_LE(std::abs(envelope.points[2].y - before), 0.1);
         for (const Point& point : envelope.points)
             ASSERT_TRUE(0 <= point.y && point.y <= 1);
@@ -117,7 +117,7 @@ TEST(REnvelopeCommandsTests, StepsReplaceTheCurve) {
     steps.count = 4;
     steps.values = {-1, 1, 0, -0.5f};
     model.TakeSteps(steps);
-    model.Exchange();
+    model.Synchronize();
     EXPECT_EQ(GetPositions(envelope), (std::vector<double>{10, 12.5, 15, 17.5}));
     constexpr double levels[] = {1, 3, 2, 1.5};
     for (int32_t step = 0; step < 4; ++step)

@@ -34,10 +34,10 @@ RGraphHandle Hold(REnvelopeModel& model, const RGraphPoint& at) {
 // Grabs what is at `from`, and drags it to `to`.
 RGraphHandle Drag(REnvelopeModel& model, const RGraphPoint& from, const RGraphPoint& to) {
     RGraphHandle held = Hold(model, from);
-    model.Exchange();
+    model.Synchronize();
     held = model.Move(held, from, to);
     model.End(held, true);
-    model.Exchange();
+    model.Synchronize();
     return held;
 }
 
@@ -58,8 +58,8 @@ TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
         envelope.snapToGridX = RRandom::GetIndex(3) == 0;
         envelope.drawingMode = RRandom::GetIndex(5) == 0;
         REnvelopeModel model(envelope);
-        model.leastCount = 3;
-        model.mostCount = 12;
+        model.minimalPointCount = 3;
+        model.maximalPointCount = 12;
         for (int32_t gesture = 0; gesture < 20; ++gesture) {
             constexpr uint8_t buttons[] = {RSystemEvent::LeftButton, RSystemEvent::MiddleButton,
                                            RSystemEvent::RightButton};
@@ -74,17 +74,17 @@ TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
             at.isDoubleClick = RRandom::GetIndex(4) == 0;
             at.modifiers = modifiers;
             RGraphHandle held = Hold(model, at);
-            model.Exchange();
+            model.Synchronize();
             for (int32_t step = 0; held && step < 5; ++step) {
                 RGraphPoint to = place();
                 to.modifiers = modifiers;
                 held = model.Move(held, at, to);
                 at = to;
-                model.Exchange();
+                model.Synchronize();
             }
             model.End(held, RRandom::GetIndex(2) == 0);
-            model.Turn(at, RRandom::GetIndex(5) - 2);
-            model.Exchange();
+            model.OnWheel(at, RRandom::GetIndex(5) - 2);
+            model.Synchronize();
 
             double previous = 0;
             for (const REnvelopePoint& point : envelope.points) {
@@ -119,7 +119,7 @@ TEST(REnvelopeModelTests, PointsThatADragHasPushedTogetherReturnWithIt) {
             const RGraphPoint to = At(place.x, place.y);
             held = model.Move(held, from, to);
             from = to;
-            model.Exchange();
+            model.Synchronize();
             ASSERT_TRUE(held);
             if (held.kind == Kind::Breakpoint) {
                 EXPECT_NEAR(envelope.points[static_cast<size_t>(held.index)].x, place.x, 1e-9);
@@ -140,13 +140,13 @@ TEST(REnvelopeModelTests, ALineDoesNotJumpWhenModifierKeysChange) {
     const RGraphPoint first = At(0.35, 0.5), second = At(0.7, 0.3);
     const RGraphHandle held = Hold(model, first);
     ASSERT_EQ(held.kind, Kind::Line);
-    model.Exchange();
+    model.Synchronize();
     model.Move(held, first, second);
-    model.Exchange();
+    model.Synchronize();
     const double height = envelope.points[1].y;
     const RPointF place = model.Grab(held, second);
     model.Move(held, second, At(place.x, place.y));
-    model.Exchange();
+    model.Synchronize();
     EXPECT_NEAR(envelope.points[1].y, height, 0.001);
 }
 
@@ -156,16 +156,16 @@ TEST(REnvelopeModelTests, ChangesByOthersAreKept) {
     REnvelopeModel model(envelope, &lock);
     RGraphHandle held = Hold(model, At(0.5, 0.5));
     held = model.Move(held, At(0.5, 0.5), At(0.6, 0.8));
-    EXPECT_EQ(model.Exchange(), RGraphModel::Change::Own);
+    EXPECT_EQ(model.Synchronize(), RGraphModel::Change::Own);
     EXPECT_EQ(envelope.points[1].y, 0.8);
 
     envelope = MakeEnvelope({{0, 0.25}});  // loaded by a preset, for instance
     const REnvelope loaded = envelope;
     model.Move(held, At(0.6, 0.8), At(0.7, 0.9));
-    EXPECT_EQ(model.Exchange(), RGraphModel::Change::Foreign);
+    EXPECT_EQ(model.Synchronize(), RGraphModel::Change::Foreign);
     EXPECT_EQ(envelope, loaded);
     EXPECT_EQ(model.GetEnvelope(), loaded);
-    EXPECT_EQ(model.Exchange(), RGraphModel::Change::None);
+    EXPECT_EQ(model.Synchronize(), RGraphModel::Change::None);
 }
 
 TEST(REnvelopeModelTests, TwoThreadsChangeAnEnvelope) {
@@ -182,10 +182,10 @@ TEST(REnvelopeModelTests, TwoThreadsChangeAnEnvelope) {
     for (int32_t own = 0; own < count;) {
         const RGraphPoint at = At(0.5, model.GetEnvelope().points[1].y);
         model.Move(Hold(model, at), at, At(0.5, own % 2 ? 0.25 : 0.75));
-        own += model.Exchange() == RGraphModel::Change::Own;
+        own += model.Synchronize() == RGraphModel::Change::Own;
     }
     other.join();
-    model.Exchange();
+    model.Synchronize();
     EXPECT_EQ(envelope.overrideUnitsX, count);
     EXPECT_EQ(envelope, model.GetEnvelope());
 }
@@ -228,7 +228,7 @@ TEST(REnvelopeModelTests, ADrawnStrokeBecomesTheCurve) {
         RGraphHandle pen = Hold(model, get(0));
         for (int32_t step = 4; step <= 400; step += 4)
             pen = model.Move(pen, get(step - 4), get(step));
-        model.Exchange();
+        model.Synchronize();
         for (double x = 0.02; x < 0.98; x += 0.001)
             if (std::abs(x - 0.5) > 0.02) {
                 EXPECT_NEAR(model.GetComputer().GetValue(x), hand(x), 0.01) << x;

@@ -10,7 +10,7 @@
 #include "gui/editors/waveforms/RSignalGeneratorEditor.h"
 #include "gui/forms/RTellHost.h"
 #include "modulators/ModulatedPlugin.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -116,7 +116,7 @@ TEST_F(PlayingModulatorTests, EditorsAndSoundRunSideBySide) {
 }
 
 TEST_F(PlayingModulatorTests, TheHostHearsOfParametersThatItKnows) {
-    const RModuleUse module;
+    const RModuleReference module;
     Host host;
     plugin.SetHostAdapter(&host, "VST3");
     auto& shape = Show<RSignalGeneratorEditor>("shape", lfo.shape, REditorMode::Sliders, TellHost());
@@ -138,7 +138,7 @@ TEST_F(PlayingModulatorTests, TheHostHearsOfParametersThatItKnows) {
 
 // Various windows are open, and a mouse button is down.
 TEST_F(PlayingModulatorTests, TheHostMayDeleteThePlugin) {
-    const RModuleUse module;
+    const RModuleReference module;
     struct Way {
         std::vector<RString> clicked;
         bool isModal = false;

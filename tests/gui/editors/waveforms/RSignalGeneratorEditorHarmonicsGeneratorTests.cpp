@@ -8,7 +8,7 @@
 #include "gui/editors/waveforms/SaveTone.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/styles/RTexturedStyle.h"
-#include "module/RModuleUse.h"
+#include "module/RModuleReference.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -113,7 +113,7 @@ TEST_F(HarmonicsGeneratorTests, EachChannelHasItsOwnColor) {
     std::fill_n(sound.GetChannel(0), sound.GetLength(), 0.5f);
     std::fill_n(sound.GetChannel(1), sound.GetLength(), -0.5f);
     generator.harmonics.SwapSourceSample(sound);
-    const RModuleUse module;
+    const RModuleReference module;
     const auto colored = RTexturedStyle::OpenForUser();
     Window window(nullptr, edit, REditorMode::Sliders);
     window.SetStyle(colored.get());

@@ -13,8 +13,8 @@
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RCursor.h"
+#include "gui/system/RGUILock.h"
 #include "gui/system/ROffscreenWindowSystem.h"
-#include "gui/system/RWindowsCall.h"
 
 namespace {
 
@@ -474,7 +474,7 @@ TEST(HostThreadTests, AnEditorStaysUsableWhenTheThreadOfTheFirstOneEnds) {
         editor->Open(host.handle);
         isOpen = true;
         EXPECT_TRUE(HostWindow::RunUntil([&] { return shallEnd.load(); }));
-        const RWindowsCall call;
+        const RGUILock lock;
         editor->Close();
         editor.reset();
     });

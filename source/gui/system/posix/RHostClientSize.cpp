@@ -1,0 +1,5 @@
+#include "gui/system/RHostClientSize.h"
+
+RSize RGetHostClientSize(const RNativeWindow&) {
+    return {};
+}

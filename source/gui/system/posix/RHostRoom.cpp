@@ -1,5 +1,0 @@
-#include "gui/system/RHostRoom.h"
-
-RSize RGetHostRoom(const RNativeWindow&) {
-    return {};
-}
