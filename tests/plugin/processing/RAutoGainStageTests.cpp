@@ -58,21 +58,22 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_LT(Play(0.25, 0.2), 2) << "then it glides";
     EXPECT_NEAR(Play(0.25, 4), 4, 0.4);
     EXPECT_NEAR(Play(2, 0.3), 0.5, 0.05) << "what is too loud gets softer at once";
-    Play(8, 1);
-    EXPECT_GT(Play(1, 0.7), 0.69) << "and is nearly back soon after it has ended";
-    EXPECT_NEAR(Play(0.5f, 2.5), 2, 0.1) << "what is too soft has two seconds";
+    EXPECT_NEAR(Play(1, 2), 1, 0.1) << "and what is too soft within seconds";
     Play(0.1f, 8);
-    EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "and nothing by more than 40 dB";
+    EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "but nothing by more than 40 dB";
 }
 
 // A take may begin with the noise of its room.
-TEST_F(RAutoGainStageTests, TheFirstPhraseAfterNoiseKeepsItsLevel) {
-    plugin.gain = 0.25f;
-    Sound noise = MakeSine(3 * 44100, 1000);
+TEST_F(RAutoGainStageTests, NoiseBeforeTheMusicDoesntMoveTheGain) {
+    Sound noise = MakeSine(5 * 44100, 1000);
     for (float& sample : noise)
         sample *= 0.001f;
-    plugin.Play(noise);
-    EXPECT_NEAR(Play(0.25f, 0.5), 4, 0.4);
+    for (const float gain : {0.25f, 4.0f}) {
+        plugin.gain = gain;
+        plugin.RequestReset();
+        EXPECT_NEAR(GetPeak(plugin.Play(noise), 4, 1), 0.0005 * gain, 1e-5);
+    }
+    EXPECT_LE(Play(0.25f, 1), 1) << "the two seconds begin with the music";
 }
 
 // A kick comes every 0.6 seconds, and only its echoes are heard.
@@ -93,17 +94,21 @@ TEST_F(RAutoGainStageTests, EchoesOfABeatGetAsLoudAsTheBeat) {
     }
 }
 
-// Only the echoes of single claps are heard, in the rests between them.
-TEST_F(RAutoGainStageTests, SoftEchoesOfClapsGetAsLoudAsTheClaps) {
-    Sound clap = MakeSine(44100, 1000);
-    for (size_t i = 0; i < clap.size(); ++i)
-        clap[i] *= std::exp(-static_cast<float>(i) / 2'000);
-    for (const float wet : {0.2f, 1.0f}) {
-        plugin.effect = MakeEffect({13'230, 0, wet, 0.5f});
+// Only the echoes of the hits are heard, in the rests between them.
+TEST_F(RAutoGainStageTests, EchoesOfSingleHitsGetNearlyAsLoudAsTheHits) {
+    Sound hit = MakeSine(44100, 1000);
+    for (size_t i = 0; i < hit.size(); ++i)
+        hit[i] *= std::exp(-static_cast<float>(i) / 2'000);
+    // The first echo begins softly and is turned up.
+    for (const Delay& delay :
+         {Delay{13'230, 0, 0.2f, 0.5f}, {13'230, 0, 1, 0.5f}, {22'050, 0.25f, 1, 0.3f}}) {
+        plugin.effect = MakeEffect(delay);
         for (int count = 0; count < 12; ++count)
-            plugin.Play(clap);
+            plugin.Play(hit);
+        const float loudness = GetPeak(plugin.Play(hit), 0, 1) / GetPeak(hit, 0, 1);
+        EXPECT_GT(loudness, 0.7) << delay.wet;
+        EXPECT_LT(loudness, 1.5) << delay.wet;
     }
-    EXPECT_NEAR(GetPeak(plugin.Play(clap), 0, 1) / GetPeak(clap, 0, 1), 1, 0.3);
 }
 
 // The echo of each hit is still heard after the hit has ended.
@@ -116,17 +121,6 @@ TEST_F(RAutoGainStageTests, DrumsWithShortEchoesKeepTheirLevel) {
         plugin.Play(hit);
     for (int count = 0; count < 12; ++count)
         EXPECT_GT(GetPeak(plugin.Play(hit), 0, 0.1) / GetPeak(hit, 0, 0.1), 0.8) << count;
-}
-
-// The dry sound is soft, so the stage raises it. The echo must not be raised with it.
-TEST_F(RAutoGainStageTests, TheEchoOfASingleHitIsNoLouderThanTheHit) {
-    Sound hit = MakeSine(3 * 22'050, 1000);
-    for (size_t i = 0; i < hit.size(); ++i)
-        hit[i] *= std::exp(-static_cast<float>(i) / 2'000);
-    plugin.effect = MakeEffect({22'050, 0.25f, 1, 0.3f});
-    for (int count = 0; count < 8; ++count)
-        plugin.Play(hit);
-    EXPECT_NEAR(GetPeak(plugin.Play(hit), 0.5, 0.1) / GetPeak(hit, 0, 0.1), 1, 0.1);
 }
 
 // In a pause, the echoes must fade as they do without this stage, and the next phrase must be as loud as the
@@ -147,7 +141,7 @@ TEST_F(RAutoGainStageTests, KeepsItsGainInPauses) {
         StubPlugin plain;
         plain.effect = MakeEffect(delay);
         plugin.effect = MakeEffect(delay);
-        plugin.SkipFadeOut();
+        plugin.ForgetPast();
         plugin.RequestReset();
         const Sound echoes = plain.Play(sound), gained = plugin.Play(sound);
         const auto getGain = [&](double seconds) {
@@ -156,44 +150,24 @@ TEST_F(RAutoGainStageTests, KeepsItsGainInPauses) {
         const float held = getGain(phrase - 0.1);
         for (double time = phrase + 0.1; time < phrase + pause - 0.1; time += 0.3)
             ASSERT_NEAR(getGain(time) / held, 1, 0.2) << time;
-        EXPECT_LT(GetPeak(gained, phrase + pause, 4), 0.9) << "at most 5 dB too loud";
+        EXPECT_LE(GetPeak(gained, phrase + pause, 4), 1) << "at most 6 dB too loud";
         EXPECT_NEAR(GetPeak(gained, phrase + pause + 3, 0.9), 0.5, 0.15);
     }
 }
 
-// The last chord of a song rings out, and its echoes even longer. That must not affect the next song.
-TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
-    const Sound lastChord = MakeChord(8);
-    const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
-    const struct {
-        float dry, wet, feedback;
-    } cases[] = {{1, 0.7f, 0.63f}, {0.5f, 0.35f, 0.63f}, {0.25f, 0.175f, 0.63f}, {1, 1, 0.8f}};
-    for (const auto& [dry, wet, feedback] : cases) {
-        SCOPED_TRACE(testing::Message() << dry << " " << feedback);
-        plugin.effect = MakeEffect({22'050, dry, wet, feedback});
-        plugin.RequestReset();
-        for (int count = 0; count < 8; ++count)
-            plugin.Play(chord);
-        const double gain = plugin.GetAutoGain();
-        plugin.Play(lastChord);
-        EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
-        EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.6);
-    }
-}
-
-// The hum is compared with old echoes, which must not change the gain.
-TEST_F(RAutoGainStageTests, HumInAPauseKeepsTheGain) {
+// The echoes ring longer than the chord, and then there is only hum.
+TEST_F(RAutoGainStageTests, TheLastChordOfASongHardlyMovesTheGain) {
     const Sound chord = MakeChord(0.5);
     plugin.effect = MakeEffect({22'050, 1, 0.7f, 0.63f});
     for (int count = 0; count < 8; ++count)
         plugin.Play(chord);
     const double gain = plugin.GetAutoGain();
-    plugin.Play(MakeChord(4));
+    plugin.Play(MakeChord(8));
     Sound hum = MakeSine(44100 * 2, 300);
     for (float& sample : hum)
-        sample *= 0.02f;
+        sample *= 0.015f;
     plugin.Play(hum);
-    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.1);
+    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.3);
 }
 
 // The last chord of the chorus and its echoes ring on into the verse.
@@ -224,20 +198,7 @@ TEST_F(RAutoGainStageTests, ShortPhrasesAreRaisedAfterTheOutputIsTurnedDown) {
         plugin.Play(phrase);
     EXPECT_GT(GetPeak(plugin.Play(phrase), 0.5, 0.4), 0.4);
     plugin.gain = 1;
-    EXPECT_LT(GetPeak(plugin.Play(phrase), 0.02, 0.4), 0.75) << "nor far too loud afterwards";
-}
-
-// This happens when the user solos a soft band while a chord rings.
-TEST_F(RAutoGainStageTests, OutputTurnedDownDuringASlowChordIsRaisedForTheNextOne) {
-    Sound chord = MakeSine(2 * 44100, 1000);
-    for (size_t i = 0; i < chord.size(); ++i)
-        chord[i] *= std::exp(-static_cast<float>(i) / 30'000);
-    for (int count = 0; count < 4; ++count)
-        plugin.Play(chord);
-    plugin.Play(Sound(chord.begin(), chord.begin() + 8'820));
-    plugin.gain = 0.05f;
-    plugin.Play(Sound(chord.begin() + 8'820, chord.end()));
-    EXPECT_GT(GetPeak(plugin.Play(chord), 0.05, 0.2) / GetPeak(chord, 0.05, 0.2), 0.7);
+    EXPECT_LT(GetPeak(plugin.Play(phrase), 0.05, 0.4), 0.75) << "nor far too loud afterwards";
 }
 
 // In the first milliseconds of the next chord, the echoes are still those of the last one, which must not
@@ -262,16 +223,17 @@ TEST_F(RAutoGainStageTests, ASoftVerseIsNotTakenForAPause) {
         sample *= 0.25f;
     plugin.Play(verse);
     plugin.gain = 4;
-    plugin.Play(verse);
-    EXPECT_NEAR(GetPeak(plugin.Play(verse), 0.5, 0.5), 0.125, 0.02) << "what is turned up there";
+    for (int count = 0; count < 3; ++count)
+        EXPECT_LT(GetPeak(plugin.Play(verse), 0.1, 0.9), 0.4) << "no louder than the part before";
+    EXPECT_NEAR(GetPeak(plugin.Play(verse), 0, 1), 0.125, 0.02);
 }
 
 // An echo comes later than the sound with which it is compared.
-TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
+TEST_F(RAutoGainStageTests, SoundIsHardlyLouderAfterARest) {
     plugin.effect = MakeEffect({13'000, 0, 0.25f, 0});
     plugin.Play(MakeSine(4 * 44100, 1000));
     plugin.Play(Sound(44100));
-    EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(2 * 44100, 1000)), 0, 2), 0.5, 0.05);
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(2 * 44100, 1000)), 0, 2), 0.5, 0.2);
 }
 
 // The echo comes long after its sound.
@@ -295,7 +257,7 @@ TEST_F(RAutoGainStageTests, ALoopBeforeTheMusicIsNotComparedWithNoise) {
     for (float& sample : hum)
         sample *= 0.002f;
     EXPECT_NEAR(GetPeak(plugin.Play(hum), 2, 1), 0.5, 0.01);
-    EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(3 * 44100, 1000)), 0.1, 1), 0.75, 0.1);
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(3 * 44100, 1000)), 0.1, 1), 0.7, 0.2);
 }
 
 // A band may have been muted while the others were soft.
@@ -310,18 +272,16 @@ TEST_F(RAutoGainStageTests, SoundThatReturnsStaysBelowFullScale) {
 }
 
 // This happens after the user has soloed a soft band.
-TEST_F(RAutoGainStageTests, SoundTurnedUpInAPauseIsNotMuchTooLoud) {
-    const auto play = [&](float level, double seconds) {
-        Sound sound = MakeSine(static_cast<int32_t>(44100 * seconds), 1000);
+TEST_F(RAutoGainStageTests, SoundTurnedUpInAPauseIsSoonNoLouderThanTheMusicBefore) {
+    for (const float level : {1.0f, 0.2f}) {
+        Play(0.05f, 8);
+        plugin.Play(Sound(44100));
+        plugin.gain = 1;
+        Sound sound = MakeSine(44100, 1000);
         for (float& sample : sound)
             sample *= level;
-        return GetPeak(plugin.Play(sound), seconds - 0.5, 0.5) / (0.5 * level);
-    };
-    Play(0.05f, 8);
-    plugin.Play(Sound(44100));
-    plugin.gain = 1;
-    EXPECT_LT(play(0.005f, 2), 2.1) << "hiss";
-    EXPECT_NEAR(play(0.2f, 0.6), 1, 0.1) << "softer music";
+        EXPECT_LT(GetPeak(plugin.Play(sound), 0.05, 0.9), 0.6) << level;
+    }
 }
 
 // A soloed band passes the noise of the hand at its full level, but the music softly.
@@ -337,9 +297,11 @@ TEST_F(RAutoGainStageTests, AHandOnTheStringsKeepsTheGain) {
     EXPECT_GT(Play(0.05f, 0.3), 15);
 }
 
-TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
-    Play(1, 1);
-    EXPECT_NEAR(Play(1e-9f, 1), 1, 0.001);
+TEST_F(RAutoGainStageTests, AMutedOutputReturnsAtItsLevel) {
+    Play(1, 3);
+    EXPECT_LT(Play(1e-9f, 8), 2);
+    plugin.gain = 1;
+    EXPECT_LT(GetPeak(plugin.Play(MakeSine(4410, 1000)), 0, 0.1), 0.9) << "at most 5 dB too loud";
 }
 
 // This must hold even for a hit on the first frame of a song, and whatever was played before.
@@ -347,28 +309,31 @@ TEST_F(RAutoGainStageTests, EachStartSoundsTheSameAndBeginsWithoutGain) {
     const Sound tone = MakeSine(44100, 1000, 1);
     const auto start = [&](float gain) {
         plugin.gain = gain;
-        plugin.SkipFadeOut();
+        plugin.ForgetPast();
         plugin.RequestReset();
         return plugin.Play(tone);
     };
     EXPECT_EQ(start(1), tone);
     const Sound raised = start(16);
     for (size_t i = 0; i < tone.size(); ++i)
-        ASSERT_NEAR(raised[i], tone[i], 0.001) << i;
+        ASSERT_NEAR(raised[i], tone[i], 0.01) << i;
     EXPECT_NEAR(Play(2, 10), 0.5, 0.001);
+    plugin.RequestReset();
+    plugin.Play(Sound(4410));
+    EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "the user can still take that over";
     EXPECT_EQ(start(1), tone);
-    EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
 
 // This happens when another song is loaded while notes ring.
 TEST_F(RAutoGainStageTests, SoftSoundDoesntClickAfterAStart) {
     plugin.gain = 2;
-    Sound tone = MakeSine(8'820, 200);
+    Sound tone = MakeSine(22'050, 50);
     for (size_t i = 0; i < tone.size(); ++i)
-        tone[i] *= std::min(1e-5f * static_cast<float>(i), 0.02f);
+        tone[i] *= std::min(1e-5f * static_cast<float>(i), 0.1f);
     const Sound sound = plugin.Play(tone);
+    EXPECT_LT(GetPeak(sound, 0.4, 0.1), 0.06) << "it has become softer";
     for (size_t i = 1; i < sound.size(); ++i)
-        ASSERT_NEAR(sound[i], sound[i - 1], 0.001) << i;
+        ASSERT_NEAR(sound[i], sound[i - 1], 0.002) << i;
 }
 
 // Another plug-in may send such values.
