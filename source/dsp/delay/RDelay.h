@@ -1,173 +1,128 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 
+#include "dsp/delay/RFrozenLoop.h"
+#include "dsp/delay/RReadPosition.h"
+#include "dsp/delay/RRingOut.h"
+#include "dsp/delay/RSongTurns.h"
 #include "dsp/delay/RTape.h"
+#include "dsp/delay/RVarispeed.h"
 
 namespace RAudioFilters {
 
-// A delay line for several channels, which works like a loop of tape: what is recorded comes out when the
-// loop has turned once. For another length it turns faster or slower, so that the echoes glide to their new
-// time without a click. A length that is far from the old one is a jump, with a crossfade, once there is
-// sound of that age. Until then the old echoes ring out, without what comes in.
+// A delay line for several channels. Its length can change while it plays, and it can be frozen to a loop.
+// One turn is one cycle of the line, as long as its length.
 //
-//     const int32_t run = line.GetRun(count);  // so many frames go at once
+//     const int32_t run = line.GetRun(count);  // number of frames to process next
 //     line.Begin(run);
 //     for (int32_t i = 0; i < run; ++i)
 //         line.GetInput(channel)[i] = sound[i] + 0.5f * line.GetOutputs()[channel][i];
 //     line.End();
+//
+// The inputs are recorded on a tape (RTape), and the outputs are read from it. When the length changes:
+// - If the new length is less than two octaves away, the playback rate glides (RVarispeed).
+// - If it is much shorter, the read position jumps to newer sound, with a crossfade (RReadCrossfade).
+// - If it is much longer, there is no sound for it yet. Until there is, the old echoes ring out (RRingOut).
+//
+// To freeze the line, the caller fades its inputs over to its outputs and then calls Hold(true). The line
+// stops recording and plays its last turn as a loop (RFrozenLoop), which stays in time with the song
+// (RSongTurns).
 class Delay {
 public:
-    // With memory for lengths up to this one, or none yet for 0: for longer ones it is fetched while sound
-    // runs. Allocates.
-    void Prepare(int32_t newChannelCount, int32_t longest, double sampleRate);
+    // Allocates memory for lengths up to `longest`, or none for 0. Memory for greater lengths is allocated
+    // by another thread while sound is processed.
+    void Prepare(int32_t channelCount, int32_t longest, double sampleRate);
 
     // --- On the audio thread -------------------------------------------------------------------------------
-    // Forgets the sound and the length.
+    // Erases the sound and the length.
     void Reset() noexcept;
-    // In frames, at least 1. It may change as often as one likes. False when that is the length already.
+    // Sets the length in frames, at least 1. It can change at any time. Returns false if it is the same.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
-    int32_t GetPresentLength() const noexcept { return GetSpeed(recording).length; }
-    // How much of it goes round again.
-    void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
+    // Returns the present length, which can still be on its way to the one that was set.
+    int32_t GetPresentLength() const noexcept { return presentLength; }
+    // Tells the line how much of its outputs the caller feeds back into the inputs.
+    void SetFeedback(float newFeedback) noexcept { ringOut.SetFeedback(newFeedback); }
 
-    // Nothing but its own sound goes in. Unless its length changes, that stays as it is, bit for bit; and
-    // with any other one, it is there again when the length comes back.
+    // While the line is held, the caller must record nothing but the outputs. They repeat bit for bit as
+    // long as the length stays the same, and again when the line returns to that length.
     void Hold(bool isOn) noexcept { isHeld = isOn; }
-    // Nothing goes in at all. That ends after Hold(false), but some frames later where it would else click.
+    // Returns whether the line ignores its inputs. After Hold(false) it can do so for some more frames, to
+    // avoid a click.
     bool IsLoop() const noexcept { return tape.IsLoop() || IsAhead(); }
-    // How often it has turned since the beginning.
-    double GetTurns() const noexcept { return turns; }
-    // A held one keeps its place in the song, without a click. For each block, with the turns that it should
-    // have made by then and makes in a frame; 0: none, it turns by itself.
-    void Follow(double newSongTurns, double newTurnsInFrame) noexcept;
-    // A held one begins a turn.
-    void Restart() noexcept;
+    // Returns the number of turns since the beginning.
+    double GetTurns() const noexcept { return turns.GetTurns(); }
+    // Call this for each block, with the turns that the line should have made by its first frame, and the
+    // turns in each frame. Both are 0 if the line does not follow a song.
+    void Follow(double songTurns, double turnsInFrame) noexcept { turns.Follow(songTurns, turnsInFrame); }
+    // Restarts a loop at the position of the song, or at the beginning of a turn if there is no song.
+    void Restart() noexcept { loop.Restart(); }
 
-    int32_t GetRun(int32_t count) noexcept;  // 0 without a length or any memory
+    // Returns the number of frames to process next, at most `count`, or 0 if there is no length or no
+    // memory.
+    int32_t GetRun(int32_t count) noexcept;
     void Begin(int32_t newRun) noexcept;
     using Outputs = std::array<const float*, RTape::maximalChannelCount>;
     const Outputs& GetOutputs() const noexcept { return outputs; }
     float* GetInput(int32_t channel) noexcept {
-        return IsLoop() ? unheard[channel].data() : tape.GetHead(channel);
+        return IsLoop() ? ignoredInput[channel].data() : tape.GetWritePointer(channel);
     }
     void End() noexcept;
 
-    // Whether anything louder than -400 dB is still to come out.
+    // Returns whether the line still has sound to play that is louder than -400 dB.
     bool HasSound() const noexcept;
 
 private:
-    using Sound = std::array<std::array<float, RTape::maximalRun>, RTape::maximalChannelCount>;
-
-    // The speeds of the loop: from a frame on, it turns once in `length` frames. None lasts for less than
-    // this part of a turn, so a loop never holds more of them. One that is held has the speed at which it was
-    // recorded, and another one at which it is played.
-    struct Speed {
-        int64_t since;
-        int32_t length;
-    };
-    static constexpr int32_t speedsInTurn = 512;
     static constexpr int64_t longAgo = INT64_MIN / 2;
 
-    const Speed& GetSpeed(size_t number) const noexcept { return speeds[number % speeds.size()]; }
-    void SetPresentLength(int32_t newLength) noexcept {
-        speeds[recording % speeds.size()] = {now, newLength};
-        longestPlayed = IsGliding() ? std::max(longestPlayed, newLength) : newLength;
-    }
-    bool IsGliding() const noexcept { return playing != recording; }
-    bool IsFading() const noexcept { return old.framesLeft > 0; }
-    bool IsRingingOut() const noexcept { return jumpSince != longAgo; }
-    // Whether the echoes lie on the tape as they shall be heard.
-    bool IsPlain() const noexcept { return !IsGliding() && !IsFading() && !IsRingingOut(); }
-
-    int32_t FindEchoes(int32_t echoAge, int32_t count) noexcept;
+    bool CanReadInPlace() const noexcept;
+    int32_t ReadInPlace(int32_t age, int32_t count) noexcept;
     int32_t GetRecordedRun() noexcept;
-    void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
-    double GetPlayedSpeed() const noexcept;
-    void Glide() noexcept;
-    double GetEvenRest(int32_t done) const noexcept;
-    int32_t GetEvenRun(int32_t done, int32_t count) const noexcept;  // at one speed
-    void Fade() noexcept;
     void Record() noexcept;
     void NoteSound() noexcept;
 
-    static bool IsFarAbove(int64_t longer, int64_t other, bool isOfLoop) noexcept;
-    bool CanGlide() const noexcept;
-    // These say for how many frames that holds: a glide takes its time whatever the length of the runs.
-    int32_t ChangeSpeed() noexcept;
+    bool CanGlide() noexcept;
+    void SetPresentLength(int32_t newLength) noexcept;
+    // Each of these returns how many frames can be played before the next call.
+    int32_t UpdateLength() noexcept;
+    int32_t Glide() noexcept;
     int32_t Jump() noexcept;
     int32_t JumpTo(int32_t newLength) noexcept;
     int32_t RingOut() noexcept;
-    void CrossfadeTo(double newAge, float newLevel) noexcept;
 
-    bool IsToBeLoop() const noexcept { return isHeld && CanGlide(); }
-    bool IsAhead() const noexcept { return framesAhead > 0; }
-    void HoldOrThaw() noexcept;
+    bool IsToBeLoop() noexcept;
+    void BeginOrEndLoop() noexcept;
     void BeginLoop() noexcept;
-    void RecordAhead(int32_t count) noexcept;
-    void EndRoll() noexcept;
-    void PlayLoopAs(int32_t newLength) noexcept;
-    bool IsNearLoop(int32_t other) const noexcept;
-    void Thaw() noexcept;
-    bool IsOnFrame() const noexcept;
-    void Settle() noexcept;
-    int32_t KeepPlace() noexcept;
-    void TurnToPlace() noexcept;
-    int32_t GetWantedLength() const noexcept;
-    double GetWay(double newTurns) const noexcept;
-    void Turn(double way) noexcept;
-    void MoveHead(int32_t way) noexcept;
+    void RecordAhead() noexcept;
+    int32_t GetRunToNextPortion() const noexcept;
+    bool IsAhead() const noexcept { return framesAhead > 0; }
+    void EndLoop() noexcept;
 
     RTape tape;
-    int32_t channelCount = 0;
-    int32_t length = 0;  // that it shall have
-    int32_t run = 0;
-    int64_t now = 0;
-    int64_t lastSound = longAgo;
-    int64_t keptSince = 0;  // all from there on is on the tape, as it was heard
-
-    std::array<Speed, 2 * speedsInTurn> speeds{};
-    size_t recording = 0;       // the number of the present speed
-    size_t playing = 0;         // and of the one at which the sound was recorded that comes out
-    int32_t longestPlayed = 0;  // none from there to the present one is longer
-    double age = 0;             // of that sound
-    float level = 1;
-    Sound glided;
-    Outputs outputs{};
-
-    // After a jump, the sound from the old place fades out.
-    int32_t fadeLength = 1;
-    struct {
-        double age = 0;
-        double speed = 1;
-        float level = 1;
-        int32_t framesLeft = 0;
-    } old;
-
-    // While there is no sound yet for a much longer length, the old echoes ring out.
-    int64_t jumpSince = longAgo;
-    int32_t wait = 0;          // for so many frames from then on
-    int64_t oldTurnSince = 0;  // when they began to go round, behind the last glide
-    float feedback = 1;
-
-    // What is to be a loop is recorded before it is heard, with so much more lead after each short run: in a
-    // small block, too, that takes little time.
-    static constexpr int32_t runAhead = 32;
-    static constexpr int32_t leadInRun = 31 * runAhead;
-    int32_t framesAhead = 0;
-
-    // A loop, and its place in the song.
+    RVarispeed varispeed;  // reads the tape while it is not a loop
+    RReadCrossfade crossfade;
+    RRingOut ringOut{varispeed, crossfade};
+    RSongTurns turns;
+    RFrozenLoop loop{tape, crossfade, turns};
     bool isHeld = false;
-    double turns = 0;
-    double songTurns = 0;
-    double songTurnsInFrame = 0;
-    bool hasSongJumped = false;
-    bool isUnheard = false;  // since it has restarted
-    double late = 0;         // on the way to its place, in frames of the loop
-    Sound unheard;           // what would go into it
+    int32_t framesAhead = 0;  // recorded but not played yet, see BeginLoop
+
+    int64_t now = 0;  // frames that were recorded or played as a loop since the beginning
+    int32_t run = 0;
+    int64_t lastSound = longAgo;
+
+    int32_t length = 0;
+    int32_t presentLength = 0;
+    int64_t presentSince = 0;
+    // The read position must not jump to sound from before this frame. That was a loop that was played at
+    // another rate, so its pitch would change.
+    int64_t usableSince = longAgo;
+
+    RTape::Sound readSound;  // outputs that cannot be read in place
+    RTape::Sound ignoredInput;
+    Outputs outputs{};
 };
 
 }  // namespace RAudioFilters

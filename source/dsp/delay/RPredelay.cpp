@@ -13,83 +13,85 @@ void RPredelay::Prepare(double sampleRate, bool isUsed) {
 void RPredelay::Reset(bool isInSound) noexcept {
     tape.Reset();
     framesToFade = isInSound ? shortestGlide : 0;
-    isBlank = true;
-    for (Head& head : heads)
-        head.Resize(head.target, 0);
+    isEmpty = true;
+    for (GlidingPosition& position : positions)
+        position.Resize(position.target, 0);
 }
 
 void RPredelay::Resize(int32_t left, int32_t right) noexcept {
-    if (!isBlank) tape.Expect(std::max(left, right));
-    heads[0].Resize(left, isBlank ? 0 : shortestGlide);
-    heads[1].Resize(right, isBlank ? 0 : shortestGlide);
+    if (!isEmpty) tape.RequestMemory(std::max(left, right));
+    positions[0].Resize(left, isEmpty ? 0 : shortestGlide);
+    positions[1].Resize(right, isEmpty ? 0 : shortestGlide);
 }
 
-void RPredelay::Head::Resize(int32_t frames, int32_t shortest) noexcept {
+void RPredelay::GlidingPosition::Resize(int32_t frames, int32_t shortest) noexcept {
     frames = std::max(frames, 1);
     if (frames == target && shortest > 0) return;
     target = frames;
-    const double way = target - age;
-    framesLeft = shortest > 0 ? std::max(shortest, static_cast<int32_t>(2 * std::abs(way))) : 0;
+    const double distance = target - age;
+    framesLeft = shortest > 0 ? std::max(shortest, static_cast<int32_t>(2 * std::abs(distance))) : 0;
     if (framesLeft > 0)
-        step = RTape::RoundSpeed(way / framesLeft);
+        step = RTape::RoundRate(distance / framesLeft);
     else
         age = target;
 }
 
 int32_t RPredelay::GetRun(int32_t count) noexcept {
-    if (isBlank) tape.Expect(std::max(heads[0].target, heads[1].target));
+    if (isEmpty) tape.RequestMemory(std::max(positions[0].target, positions[1].target));
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
     if (count == 0) return 0;
     for (int32_t side = 0; side < 2; ++side) {
-        Head& head = heads[side];
-        if (head.IsGliding()) {
-            count = std::min(count, head.framesLeft);
+        GlidingPosition& position = positions[side];
+        if (position.IsGliding()) {
+            count = std::min(count, position.framesLeft);
             continue;
         }
-        const RTape::Place place = tape.Find(head.target);
-        outputs[side] = place.GetSound(side);
-        count = std::min(count, place.length);
+        const RTape::Section section = tape.Find(position.target);
+        outputs[side] = section.GetSound(side);
+        count = std::min(count, section.length);
     }
     return count;
 }
 
 const RPredelay::Outputs& RPredelay::Process(const float* left, const float* right, int32_t run) noexcept {
-    isBlank = false;
-    std::copy_n(left, run, tape.GetHead(0));
-    std::copy_n(right, run, tape.GetHead(1));
+    isEmpty = false;
+    std::copy_n(left, run, tape.GetWritePointer(0));
+    std::copy_n(right, run, tape.GetWritePointer(1));
     for (int32_t i = 0; i < run && framesToFade > 0; ++i, --framesToFade) {
         const float level = 1 - static_cast<float>(framesToFade) / static_cast<float>(shortestGlide);
-        tape.GetHead(0)[i] *= level;
-        tape.GetHead(1)[i] *= level;
+        tape.GetWritePointer(0)[i] *= level;
+        tape.GetWritePointer(1)[i] *= level;
     }
     tape.Advance(run);
     for (int32_t side = 0; side < 2; ++side)
-        if (heads[side].IsGliding()) Glide(side, run);
-    tape.Keep(run + 1 + static_cast<int32_t>(std::max(heads[0].age, heads[1].age)));
+        if (positions[side].IsGliding()) Read(side, run);
+    tape.EraseBefore(run + 1 + static_cast<int32_t>(std::max(positions[0].age, positions[1].age)));
     return outputs;
 }
 
-void RPredelay::Glide(int32_t side, int32_t run) noexcept {
-    Head& head = heads[side];
+void RPredelay::Read(int32_t side, int32_t run) noexcept {
+    GlidingPosition& position = positions[side];
     RTape::Destinations destinations{};
-    destinations[side] = glided[side].data();
-    tape.Play(head.age + run, 1 - head.step, destinations, run);
-    GlideCloseBy(side, run);
-    head.framesLeft -= run;
-    head.age = head.framesLeft > 0 ? head.age + run * head.step : head.target;
-    outputs[side] = glided[side].data();
+    destinations[side] = readSound[side].data();
+    tape.Read(position.age + run, 1 - position.step, destinations, run);
+    ReadNewestFrames(side, run);
+    position.framesLeft -= run;
+    position.age = position.framesLeft > 0 ? position.age + run * position.step : position.target;
+    outputs[side] = readSound[side].data();
 }
 
-// There, the tape would look ahead for sound that is recorded after the run.
-void RPredelay::GlideCloseBy(int32_t side, int32_t run) noexcept {
+// Closer than 3 frames to the write position, the interpolation of the tape would need frames that are not
+// recorded yet. So these are interpolated between two frames only.
+void RPredelay::ReadNewestFrames(int32_t side, int32_t run) noexcept {
     constexpr double closest = 3;
-    const Head& head = heads[side];
-    if (std::min(head.age, head.age + run * head.step) >= closest) return;
+    const GlidingPosition& position = positions[side];
+    if (std::min(position.age, position.age + run * position.step) >= closest) return;
     for (int32_t i = 0; i < run; ++i) {
-        const double age = head.age + i * head.step;
+        const double age = position.age + i * position.step;
         if (age >= closest) continue;
         const auto whole = static_cast<int32_t>(age);
         const auto getSample = [&](int32_t frames) { return *tape.Find(run - i + frames).GetSound(side); };
-        glided[side][i] = std::lerp(getSample(whole), getSample(whole + 1), static_cast<float>(age - whole));
+        readSound[side][i] =
+            std::lerp(getSample(whole), getSample(whole + 1), static_cast<float>(age - whole));
     }
 }

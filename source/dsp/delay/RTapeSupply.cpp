@@ -48,23 +48,23 @@ RTapeSupply::~RTapeSupply() {
         Delete(std::exchange(ready, ready->later));
 }
 
-void RTapeSupply::Open(Account& account) {
+void RTapeSupply::Add(Client& client) {
     const std::lock_guard guard(mutex);
-    accounts.push_back(&account);
+    clients.push_back(&client);
 }
 
-void RTapeSupply::Close(Account& account) {
+void RTapeSupply::Remove(Client& client) {
     const std::lock_guard guard(mutex);
-    std::erase(accounts, &account);
+    std::erase(clients, &client);
 }
 
-void RTapeSupply::Order(Account& account, int32_t count) noexcept {
-    account.ordered += count;
+void RTapeSupply::Request(Client& client, int32_t count) noexcept {
+    client.requested += count;
     Wake();
 }
 
-void RTapeSupply::Return(Account& account, RTapePiece* piece) noexcept {
-    account.returned.Add(piece);
+void RTapeSupply::Return(Client& client, RTapePiece* piece) noexcept {
+    client.returned.Add(piece);
     Wake();
 }
 
@@ -81,7 +81,7 @@ RTapePiece* RTapeSupply::Take() noexcept {
 }
 
 void RTapeSupply::MakeReady() noexcept {
-    while (readyCount < mostReady) {
+    while (readyCount < maximalReadyCount) {
         RTapePiece* const piece = Make();
         if (!piece) return;
         const std::lock_guard guard(readyMutex);
@@ -102,24 +102,25 @@ void RTapeSupply::ServeAll() noexcept {
     const std::lock_guard guard(mutex);
     for (bool isAnyLeft = true; isAnyLeft;) {
         isAnyLeft = false;
-        for (Account* const account : accounts)
-            isAnyLeft |= Serve(*account);
+        for (Client* const client : clients)
+            isAnyLeft |= Serve(*client);
     }
 }
 
-// A little at a time, so that nobody waits for long. True when more is ordered.
-bool RTapeSupply::Serve(Account& account) noexcept {
-    for (RTapePiece* piece = account.returned.TakeAll(); piece;)
+// Delivers a few pieces at a time, so that no tape waits long for its first ones. Returns true if more are
+// requested.
+bool RTapeSupply::Serve(Client& client) noexcept {
+    for (RTapePiece* piece = client.returned.TakeAll(); piece;)
         Delete(std::exchange(piece, piece->later));
     constexpr int32_t portion = 8;
-    const int32_t count = std::min(account.ordered.load(), portion);
+    const int32_t count = std::min(client.requested.load(), portion);
     for (int32_t i = 0; i < count; ++i) {
         RTapePiece* const piece = Make();
         if (!piece) {
-            account.ordered = 0;
+            client.requested = 0;
             return false;
         }
-        account.delivered.Add(piece);
+        client.delivered.Add(piece);
     }
-    return account.ordered.fetch_sub(count) > count;
+    return client.requested.fetch_sub(count) > count;
 }

@@ -8,25 +8,25 @@
 
 #include "foundation/threads/RThread.h"
 
-// A piece of tape: memory for some sound (see RTape). The sound lies elsewhere, so that one gets along many
-// pieces quickly.
+// A piece of tape: memory for some sound (see RTape). The samples are stored separately, so that searching
+// through many pieces is fast.
 struct RTapePiece {
     static constexpr int32_t sampleCount = 8192;
 
     float* samples = nullptr;
-    // Where its sound begins and ends, in frames.
+    // The range of recorded frames.
     int32_t first = 0;
     int32_t end = 0;
     RTapePiece* earlier = nullptr;
     RTapePiece* later = nullptr;
 };
 
-// Fetches memory for delay lines that grow while sound runs, because the audio thread must not ask the system
-// for any. One thread does so for the whole process (RGetSharedThread). It sleeps until somebody orders.
-// Without a thread, customers get their memory themselves.
+// Allocates memory for delay lines that grow while sound is processed, because the audio thread must not
+// allocate any. One thread does this for the whole process (RGetSharedThread). It sleeps until a tape
+// requests memory. If the thread cannot run, tapes allocate their pieces themselves, through Take.
 class RTapeSupply final : public RThread {
 public:
-    // Pieces on their way from one thread to another: any thread adds some, one takes them all.
+    // Passes pieces between threads. Any thread can add some, and one thread takes all of them.
     class Pieces {
     public:
         void Add(RTapePiece* piece) noexcept;
@@ -36,37 +36,37 @@ public:
         std::atomic<RTapePiece*> first = nullptr;
     };
 
-    // What passes between a tape and the supply.
-    struct Account {
-        std::atomic<int32_t> ordered = 0;
+    // What a tape and the supply exchange.
+    struct Client {
+        std::atomic<int32_t> requested = 0;
         Pieces delivered;
         Pieces returned;
     };
 
     ~RTapeSupply() override;
 
-    void Open(Account& account);
-    void Close(Account& account);
+    void Add(Client& client);
+    void Remove(Client& client);
 
-    // On the audio thread.
-    void Order(Account& account, int32_t count) noexcept;
-    void Return(Account& account, RTapePiece* piece) noexcept;
+    // Call these on the audio thread.
+    void Request(Client& client, int32_t count) noexcept;
+    void Return(Client& client, RTapePiece* piece) noexcept;
 
-    // At once. Tapes are prepared while sound waits, so some pieces lie ready for that; only when there are
-    // no more does this ask the system. Null without memory.
+    // Returns a piece at once, or null if there is no memory. The host waits while tapes are prepared, so
+    // some pieces are kept ready for that. This allocates only when none of them is left.
     RTapePiece* Take() noexcept;
 
     void Delete(RTapePiece* piece) noexcept;
 
 private:
-    // Enough for five more bands of a stereo delay.
-    static constexpr int32_t mostReady = 96;
+    // Enough to prepare five more bands of a stereo delay.
+    static constexpr int32_t maximalReadyCount = 96;
 
     int32_t Thread() override;
     void ServeAll() noexcept;
-    bool Serve(Account& account) noexcept;
+    bool Serve(Client& client) noexcept;
     void MakeReady() noexcept;
-    RTapePiece* Make() noexcept;  // null without memory
+    RTapePiece* Make() noexcept;  // returns null if there is no memory
 
     struct Memory final : std::pmr::memory_resource {
         void* do_allocate(size_t bytes, size_t) override;
@@ -78,9 +78,9 @@ private:
     std::pmr::unsynchronized_pool_resource pieces{&memory};
 
     std::mutex mutex;
-    std::vector<Account*> accounts;
+    std::vector<Client*> clients;
 
-    std::mutex readyMutex;  // never held while memory is fetched
+    std::mutex readyMutex;  // never held while memory is allocated
     RTapePiece* ready = nullptr;
     std::atomic<int32_t> readyCount = 0;
 };

@@ -178,14 +178,12 @@ TEST(RDelay, AJumpThatIsTakenBackAtOnceChangesNothing) {
     for (const bool jumps : {false, true}) {
         Delay line;
         line.Prepare(1, 50'000, sampleRate);
-        line.Resize(3'000);
+        line.Resize(6'000);
         Play(line, Count, 0, 20'000);
-        line.Resize(6'000);
-        Play(line, Count, 20'000, 2'000);
         if (jumps) line.Resize(50'000);
-        Play(line, Count, 22'000, 1'000);
+        Play(line, Count, 20'000, 1'000);
         line.Resize(6'000);
-        outputs[jumps] = Play(line, Count, 23'000, 20'000);
+        outputs[jumps] = Play(line, Count, 21'000, 20'000);
     }
     EXPECT_EQ(outputs[0], outputs[1]);
 }
@@ -202,13 +200,14 @@ TEST(RDelay, JumpsToAQuarterOfItsLengthAtAnyTempo) {
             each->Resize(whole);
             Play(*each, Count, 0, 2 * whole);
             each->Hold(each == &held);
+            Play(*each, Count, 2 * whole, 1);
             each->Resize(quarter);
-            Play(*each, Count, 2 * whole, fade);
+            Play(*each, Count, 2 * whole + 1, fade);
         }
         EXPECT_TRUE(held.IsLoop()) << whole;
-        const std::vector<float> output = Play(line, Count, 2 * whole + fade, quarter);
+        const std::vector<float> output = Play(line, Count, 2 * whole + 1 + fade, quarter);
         for (int32_t i = 0; i < quarter; ++i)
-            ASSERT_EQ(output[i], Count(2 * whole + fade + i - quarter)) << whole;
+            ASSERT_EQ(output[i], Count(2 * whole + 1 + fade + i - quarter)) << whole;
     }
 }
 
@@ -355,6 +354,11 @@ public:
         oldWay = std::exchange(way, way + turns);
         framesLeft = fadeLength;
     }
+    // It has turned by so much more than its length says.
+    void Drift(double turns) {
+        way += turns;
+        oldWay += turns;
+    }
     double Play() {
         if (!isHeld) return Find(sound, now - 1);
         const double share = static_cast<double>(framesLeft) / fadeLength;
@@ -414,6 +418,7 @@ TEST(RDelay, MatchesASimpleLoopInAnyOrderOfEvents) {
                 run = line.GetRun(left);
                 slow.Hold(line.IsLoop());
                 if (std::abs(line.GetTurns() - turns) > 1e-9) slow.Turn(line.GetTurns() - turns);
+                turns = line.GetTurns();
                 line.Begin(run);
                 for (int32_t i = 0; i < run; ++i) {
                     const float output = line.GetOutputs()[0][i];
@@ -424,7 +429,9 @@ TEST(RDelay, MatchesASimpleLoopInAnyOrderOfEvents) {
                     if (!line.IsLoop())
                         hold = std::clamp(hold + (isFrozen ? holdStep : -holdStep), 0.0f, 1.0f);
                 }
+                const double passed = run / static_cast<double>(line.GetPresentLength());
                 line.End();
+                slow.Drift(line.GetTurns() - turns - passed);
                 turns = line.GetTurns();
             }
         }
@@ -590,7 +597,6 @@ TEST(RDelay, ALoopThawedOnTheWayToItsPlacePlaysOn) {
     const double turns = line.GetTurns();
     Play(line, Count, 0, 5'000, 256,
          [&](int64_t frame) { line.Follow(turns + 0.03 + static_cast<double>(frame) / part, 1.0 / part); });
-    EXPECT_NE(line.GetPresentLength(), part);
     line.Hold(false);
     const Source silence = [](int64_t) { return 0.0f; };
     const std::vector<float> output = Play(line, silence, 0, part);

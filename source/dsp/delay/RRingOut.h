@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "dsp/delay/RReadPosition.h"
+#include "dsp/delay/RVarispeed.h"
+
+// When a delay line gets much longer, it has no sound yet that is old enough for its new length. Until it
+// has recorded some, this class repeats the last turn of the old echoes, softer each time.
+class RRingOut {
+public:
+    RRingOut(RVarispeed& newVarispeed, RReadCrossfade& newCrossfade)
+        : varispeed(newVarispeed), crossfade(newCrossfade) {}
+
+    // Each turn is softer than the last one by this factor.
+    void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
+
+    // Call this at the frame `now`, when the length changes from `oldLength` to `newLength` and the tape has
+    // `recordedLength` frames.
+    void Begin(int64_t now, int32_t oldLength, int32_t newLength, int32_t recordedLength) noexcept;
+    void End() noexcept { isOn = false; }
+    bool IsOn() const noexcept { return isOn; }
+
+    // Returns how many frames have been recorded since the beginning.
+    int32_t GetNewFrames(int64_t now) const noexcept { return static_cast<int32_t>(now - since); }
+    // Returns how many more frames have to be recorded before the line can play at this length.
+    int32_t GetMissingFrames(int64_t now, int32_t length) noexcept;
+    // Moves the read position back at the end of each turn. Returns how many frames are left until then.
+    int32_t Repeat(int64_t now) noexcept;
+
+private:
+    RVarispeed& varispeed;
+    RReadCrossfade& crossfade;
+    float feedback = 1;
+
+    bool isOn = false;
+    int64_t since = 0;
+    int64_t firstTurnSince = 0;
+    int32_t turnLength = 1;
+    int32_t neededFrames = 0;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+// Counts the turns of a delay line, and those that it should have made according to the position of the
+// song. One turn is one cycle of the line, as long as its length.
+class RSongTurns {
+public:
+    void Reset() noexcept { *this = {}; }
+
+    // Call this for each block, with the turns that the line should have made by its first frame, and the
+    // turns in each frame. Both are 0 if the line doesn't follow a song.
+    void Follow(double newExpected, double newExpectedInFrame) noexcept {
+        expected = newExpected;
+        expectedInFrame = newExpectedInFrame;
+    }
+    void Advance(int32_t run, double turnsInFrame) noexcept {
+        turns += run * turnsInFrame;
+        expected += run * expectedInFrame;
+    }
+    // Call this when the read position jumps, with the distance in turns.
+    void Jump(double distance) noexcept { turns += distance; }
+    // Makes the present position of the line the right one for the song.
+    void MatchSong() noexcept {
+        if (expectedInFrame > 0) turns = expected;
+    }
+
+    double GetTurns() const noexcept { return turns; }
+    // Returns whether a turn of the line is as long as the song says, or nearly. False without a song.
+    bool IsAtSongRate(double turnsInFrame) const noexcept {
+        return std::abs(expectedInFrame / turnsInFrame - 1) < 0.1;
+    }
+    // Returns the shortest distance to the position of the song, from -0.5 to 0.5 turns.
+    double GetDistance() const noexcept { return std::remainder(expected - turns, 1); }
+
+private:
+    double turns = 0;
+    double expected = 0;
+    double expectedInFrame = 0;
+};
