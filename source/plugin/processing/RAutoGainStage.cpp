@@ -12,7 +12,7 @@ constexpr double releaseSeconds = 1;    // of the meters
 constexpr double fastestRise = 10;      // of the gain, in dB per second
 constexpr double highestGain = 100;     // and the inverse of the lowest
 // As squares.
-constexpr double silence = 1e-4;     // the input pauses while its samples stay below -40 dB
+constexpr double silence = 1e-5;     // the input pauses while its samples stay below -50 dB
 constexpr float fixedLevel = 0.05f;  // of the outputs of a plug-in without inputs
 
 constexpr int32_t maximalPart = 128;

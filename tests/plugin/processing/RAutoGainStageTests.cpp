@@ -141,7 +141,7 @@ TEST_F(RAutoGainStageTests, KeepsItsGainInPauses) {
         StubPlugin plain;
         plain.effect = MakeEffect(delay);
         plugin.effect = MakeEffect(delay);
-        plugin.ForgetPast();
+        plugin.SkipFadeOut();
         plugin.RequestReset();
         const Sound echoes = plain.Play(sound), gained = plugin.Play(sound);
         const auto getGain = [&](double seconds) {
@@ -309,7 +309,7 @@ TEST_F(RAutoGainStageTests, EachStartSoundsTheSameAndBeginsWithoutGain) {
     const Sound tone = MakeSine(44100, 1000, 1);
     const auto start = [&](float gain) {
         plugin.gain = gain;
-        plugin.ForgetPast();
+        plugin.SkipFadeOut();
         plugin.RequestReset();
         return plugin.Play(tone);
     };
