@@ -311,7 +311,9 @@ bool RWindow::CanClose() {
 
 void RWindow::OnCloseButton() {
     const RControlPointer<RWindow> living(this);
-    if (CanClose() && living) DismissWindow();
+    if (!CanClose() || !living) return;
+    if (cancelButton) cancelButton->Click({});
+    if (living) DismissWindow();
 }
 
 // --- Size and place --------------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/forms/ROkCancelButtons.h"
 #include "values/RValueNumber.h"
 
 namespace {
@@ -206,6 +207,40 @@ TEST_F(RRowsTests, AnActionMayDeleteItsWindow) {
     closed->ShowWindow();
     Click(button.control);
     EXPECT_EQ(RWindow::GetAll().size(), 1u);
+}
+
+// Users press Escape to drop what they have tried out. If the host closes the window, their work isn't lost.
+TEST_F(RRowsTests, EscapeAndTheClosingButtonTakeChangesBackAsCancelDoes) {
+    const struct {
+        const char* name;
+        std::function<void(RWindow& dialog)> leave;
+        int32_t cancelled;
+    } ways[] = {{"Ok", [&](RWindow& dialog) { Click(*Find(dialog, "okbutton")); }, 0},
+                {"Cancel", [&](RWindow& dialog) { Click(*Find(dialog, "cancelbutton")); }, 1},
+                {"Escape", [&](RWindow&) { user.Key(RKey::Escape); }, 1},
+                {"closing button", [](RWindow& dialog) { dialog.OnCloseButton(); }, 1},
+                {"host", [&](RWindow&) { window.DismissWindow(); }, 0}};
+    for (const auto& way : ways) {
+        for (const bool isModal : {false, true}) {
+            SCOPED_TRACE(way.name);
+            window.ShowWindow();
+            RWindow dialog(&window, "dialog", "Dialog");
+            int32_t cancelled = 0;
+            RAddOkAndCancel(dialog, {.cancel = [&] { ++cancelled; }});
+            user.Later([&] {
+                way.leave(dialog);
+                user.Settle();
+            });
+            if (isModal) {
+                dialog.ShowModal();
+            } else {
+                dialog.ShowModeless();
+                user.ProcessMessages();
+            }
+            EXPECT_FALSE(dialog.IsOpen());
+            EXPECT_EQ(cancelled, way.cancelled);
+        }
+    }
 }
 
 }  // namespace
