@@ -13,9 +13,9 @@ void RExceptionReporter::Report(const RString& reason, bool isByUser) {
 
 void RExceptionReporter::Add(const RString& reason, bool isByUser) {
     constexpr size_t mostRepeating = 4;
-    if (std::find(repeating.begin(), repeating.end(), reason) != repeating.end()) return;
     if (!isByUser) {
         if (repeating.size() == mostRepeating) return;
+        if (std::find(repeating.begin(), repeating.end(), reason) != repeating.end()) return;
         repeating.push_back(reason);
     }
     reported.Post({{this}, reason});

@@ -12,7 +12,7 @@
 //     RExceptionReporter::Guard("RWindowProc (messages)", isByUser, [&] { answer = HandleMessage(...); });
 //
 // Failures of the user's own actions are shown each time. Other failures may occur again and again, so only
-// their first few reasons are shown, and each only once, even if an action of the user fails for it later.
+// their first few reasons are shown, and each only once.
 class RExceptionReporter final : public REventTarget {
 public:
     RExceptionReporter() { reported.Connect(this, &RExceptionReporter::Show); }

@@ -396,6 +396,7 @@ TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
         EXPECT_EQ(fail("The disk is full.", true), "The disk is full.");
         EXPECT_EQ(fail("The timer fails.", false), time == 0 ? "The timer fails." : "");
     }
+    EXPECT_EQ(fail("The timer fails.", true), "The timer fails.") << "for the user, it is news";
 
     struct Unpaintable : RControl {
         using RControl::RControl;
