@@ -8,37 +8,42 @@ RRequests::RRequests(const RAudioPlugin& askingPlugin, Work requestedWork)
     : plugin(askingPlugin), work(std::move(requestedWork)) {}
 
 void RRequests::StepThroughPresets(int32_t newSteps, int32_t frame) noexcept {
-    if (newSteps == 0) return;
-    steps += newSteps;
-    Ask(frame);
+    if (newSteps != 0) Ask({.steps = newSteps}, frame);
 }
 
 void RRequests::SelectSlot(int32_t slot, int32_t frame) noexcept {
-    wantedSlot = slot;
-    Ask(frame);
+    Ask({.slot = slot}, frame);
 }
 
-void RRequests::Ask(int32_t frame) noexcept {
+void RRequests::Ask(const Request& request, int32_t frame) noexcept {
     if (plugin.IsRendering())
-        dueFrame = frame;
+        RGuard("Requests", [&] { dueRequests.emplace(frame, request); });
     else
-        thread.Wake();
+        LeaveToThread(request);
+}
+
+void RRequests::LeaveToThread(const Request& request) noexcept {
+    steps += request.steps;
+    if (request.slot >= 0) wantedSlot = request.slot;
+    thread.Wake();
 }
 
 int32_t RRequests::Perform(int32_t frame) noexcept {
-    if (plugin.IsRendering() && dueFrame > frame) return dueFrame;
-    if (dueFrame.exchange(INT32_MAX) == INT32_MAX) return INT32_MAX;
-    if (plugin.IsRendering())
-        RGuard("Requests", [this] { Fulfil(); });
-    else
-        thread.Wake();
+    const bool isRendering = plugin.IsRendering();
+    while (!dueRequests.empty()) {
+        const int32_t dueFrame = dueRequests.begin()->first;
+        if (isRendering && dueFrame > frame) return dueFrame;
+        const auto due = dueRequests.extract(dueRequests.begin());
+        if (isRendering)
+            RGuard("Requests", [&] { Fulfil(due.mapped()); });
+        else
+            LeaveToThread(due.mapped());
+    }
     return INT32_MAX;
 }
 
-void RRequests::Fulfil() {
+void RRequests::Fulfil(const Request& request) {
     work.raiseEvents();
-    const int32_t presentSteps = steps.exchange(0);
-    if (presentSteps != 0) work.stepThroughPresets(presentSteps);
-    const int32_t slot = wantedSlot.exchange(-1);
-    if (slot >= 0) work.selectSlot(slot);
+    if (request.steps != 0) work.stepThroughPresets(request.steps);
+    if (request.slot >= 0) work.selectSlot(request.slot);
 }

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <map>
 
 #include "adapter/RRequestThread.h"
 #include "plugin/RAudioPlugin.h"
@@ -27,17 +28,22 @@ public:
     void StepThroughPresets(int32_t steps, int32_t frame) noexcept;
     void SelectSlot(int32_t slot, int32_t frame) noexcept;
     // Call before a block, or before a part of it that starts at this frame. While rendering, does the work
-    // that is due. Returns the frame of the next request; INT32_MAX: none.
+    // that is due, each request at its frame. Returns the frame of the next request; INT32_MAX: none.
     int32_t Perform(int32_t frame) noexcept;
 
 private:
-    void Ask(int32_t frame) noexcept;
-    void Fulfil();
+    struct Request {
+        int32_t steps = 0;
+        int32_t slot = -1;  // -1: none
+    };
+    void Ask(const Request& request, int32_t frame) noexcept;
+    void LeaveToThread(const Request& request) noexcept;
+    void Fulfil(const Request& request);
 
     const RAudioPlugin& plugin;
     const Work work;
-    std::atomic<int32_t> steps = 0;
-    std::atomic<int32_t> wantedSlot = -1;       // -1: none
-    std::atomic<int32_t> dueFrame = INT32_MAX;  // in a render; INT32_MAX: none
-    RRequestThread thread{[this] { Fulfil(); }};
+    std::multimap<int32_t, Request> dueRequests;  // in a render, by frame; for the audio thread only
+    std::atomic<int32_t> steps = 0;               // for the thread, like the slot
+    std::atomic<int32_t> wantedSlot = -1;         // -1: none
+    RRequestThread thread{[this] { Fulfil({steps.exchange(0), wantedSlot.exchange(-1)}); }};
 };

@@ -397,12 +397,12 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
             nextPending = PerformPending(done);
             const auto gate =
                 isRendering ? RSynchronizerLock(processingGate) : RSynchronizerLock::Try(processingGate);
-            if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
+            if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) break;
             const RSynchronizerLock data(dataLock);
             const RFlagScope inBlock(isInBlock);
             done = entry.Process(block, done, std::min(frames, nextPending));
         }
-        if (nextPending != INT32_MAX) PerformPending(nextPending);  // hosts may give frames beyond the block
+        if (nextPending != INT32_MAX) PerformPending(INT32_MAX);  // hosts may give frames beyond the block
     });
     if (done == frames) return;
     timeline.FinishAutomation();

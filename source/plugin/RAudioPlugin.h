@@ -207,7 +207,8 @@ protected:
     virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     // Does pending work that can't be left to another thread. Called on the audio thread, without any lock,
     // before each part of a host block; the part begins at `frame`. Returns the frame where more such work is
-    // due, so that the part can end there; INT32_MAX: none.
+    // due, so that the part can end there; INT32_MAX: none. If work is left after the block, `frame` is
+    // INT32_MAX.
     virtual int32_t PerformPending(int32_t /*frame*/) { return INT32_MAX; }
 
     // Makes the names for stereo or surround channels. Input groups after the first one are side-chains.

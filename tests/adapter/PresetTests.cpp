@@ -184,8 +184,13 @@ TEST(Slots, AreSelectedByMidiPrograms) {
     EXPECT_EQ(plugin->GetPreviousSlot(), 0);
 }
 
-// During playback, slots change as soon as possible. A render waits for them, however fast it is.
+// During playback, slots change as soon as possible. A render waits for them, however fast it is, and even if
+// several change in one block.
 TEST(Slots, ChangeAtTheirExactFramesInARender) {
+    constexpr struct {
+        int32_t frame, slot;
+        float before, after;
+    } changes[] = {{3001, 1, 0.25f, 0.0625f}, {6001, 0, 0.0625f, 0.25f}};
     // Hosts may also name frames after the end of the block.
     for (const auto& [blockLength, lead] : {std::pair{100, 0}, {1999, 0}, {8192, 0}, {100, 100}}) {
         PlayedPlugin plugin;
@@ -196,16 +201,19 @@ TEST(Slots, ChangeAtTheirExactFramesInARender) {
         }
         plugin->SetEditorActive(true);
         plugin->SetRendering(true);
-        constexpr int32_t length = 8192, change = 3001, fade = 240;
+        constexpr int32_t length = 8192, fade = 240;
         Sound left(length, 0.25f), right = left;
         for (int32_t start = 0, frames; start < length; start += frames) {
             frames = std::min(blockLength, length - start);
-            if (change - lead >= start && change - lead < start + frames)
-                plugin->ProcessProgramChange(change - start, 0, 0, 1);
+            for (const auto& change : changes)
+                if (change.frame - lead >= start && change.frame - lead < start + frames)
+                    plugin->ProcessProgramChange(change.frame - start, 0, 0, change.slot);
             plugin.PlayBlock(&left[start], &left[start], &right[start], frames);
         }
-        EXPECT_NEAR(left[change - 2], 0.25f, 0.001f) << blockLength;
-        EXPECT_NEAR(left[change + fade], 0.0625f, 0.001f) << blockLength;
+        for (const auto& change : changes) {
+            EXPECT_NEAR(left[change.frame - 2], change.before, 0.001f) << blockLength;
+            EXPECT_NEAR(left[change.frame + fade], change.after, 0.001f) << blockLength;
+        }
     }
 }
 
