@@ -326,7 +326,8 @@ void RModulatorPages::AddProjection(RPanel& page, const RString& source, const R
                     "oscillator shape.");
     rows.BeginGrid(panel, 2);
     Add(panel, "Phase", "Phase", phase,
-        "<name>Phase</name> defines where on the shape the projection starts.");
+        "<name>Phase</name> defines where on the shape the projection starts. With 0 degrees, it starts with "
+        "the first step of a step sequence.");
     Add(panel, "Interval", "Interval", interval,
         "<name>Interval</name> defines how much of the shape the projection covers. With 360 degrees it is a "
         "whole cycle.");

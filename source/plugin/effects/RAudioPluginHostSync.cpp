@@ -24,7 +24,8 @@ void RAudioPluginHostSync::InitSyncParameters() {
     phaseParameter = {
         .name = RTranslate("Phase"),
         .id = "syncphase",
-        .help = RTranslate("<name>Phase</name> defines phase offset of the to-host synchronization."),
+        .help = RTranslate("<name>Phase</name> defines where on the shape each cycle starts. With 0 degrees, "
+                           "a step sequence starts with its first step."),
         .group = groupParameter.name,
         .value = RParameterValue::MakeFloat(0, 1, 0.25, &RUnit::Degrees)};
 }
