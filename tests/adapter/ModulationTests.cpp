@@ -6,7 +6,9 @@
 #include <numeric>
 #include <random>
 #include <set>
+#include <thread>
 
+#include "Repeat.h"
 #include "adapter/PlayedPlugin.h"
 #include "adapter/RBandModulation.h"
 #include "foundation/RRandom.h"
@@ -277,6 +279,29 @@ TEST(Modulation, FollowsTheSongPosition) {
         makePlugin(other);
         EXPECT_EQ(playAt(plugin, position), playAt(other, position)) << position;
     }
+}
+
+// Hosts render several tracks at once. This waveform takes long to compute, and is automated in each block.
+TEST(Modulation, SoundsTheSameWhileOtherInstancesPlay) {
+    const auto play = [](int32_t = 0) {
+        PlayedPlugin plugin;
+        RLFO& modulator = plugin->GetModulation().modulators[0];
+        modulator.shape.operations.skew = modulator.shape.operations.fullSkew = 0.3;
+        modulator.shape.smoothness = 0.1;
+        Aim(plugin, modulator, "Dry");
+        const int32_t shape = plugin.Find("LFO 1 - Shape - Shape");
+        Sound heard;
+        for (int32_t block = 0; block < 200; ++block) {
+            plugin->SetParameter(shape, block % 20 / 40.0);
+            const Sound next = plugin.Play(MakeTone(1000, 96));
+            heard.insert(heard.end(), next.begin(), next.end());
+        }
+        return heard;
+    };
+    const Sound alone = play();
+    const std::jthread other = Repeat(play);
+    for (int32_t round = 0; round < 5; ++round)
+        EXPECT_TRUE(play() == alone) << round;
 }
 
 // The user draws another shape, and then takes that back.

@@ -1,12 +1,11 @@
 #include "dsp/generators/RSignalGenerator.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 
 #include "dsp/RStoreLimited.h"
-#include "dsp/envelopes/REnvelopeComputer.h"
-#include "dsp/spectrum/RGaussianSmoother.h"
 #include "foundation/RThrow.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "vector/core/RSimd.h"
@@ -29,17 +28,15 @@ bool CoversAll(double depth) {
     return depth >= 0.99999;
 }
 
-void Cover(std::vector<float>& cycle, const std::vector<float>& layer, double depth) {
-    RSimdWeightedSum(cycle.data(), cycle.data(), static_cast<float>(1 - depth), layer.data(),
-                     static_cast<float>(depth), length);
+void Cover(float* cycle, const float* layer, double depth) {
+    RSimdWeightedSum(cycle, cycle, static_cast<float>(1 - depth), layer, static_cast<float>(depth), length);
 }
 
-void MorphShapes(std::vector<float>& cycle, double position) {
+void MorphShapes(float* cycle, double position) {
     const auto& shapes = RSignalGeneratorShapes::Get().shapes;
     const size_t shape = std::min(static_cast<size_t>(position), shapes.size() - 2);
     const auto fraction = static_cast<float>(position - static_cast<double>(shape));
-    RSimdWeightedSum(cycle.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
-                     length);
+    RSimdWeightedSum(cycle, shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction, length);
 }
 
 }  // namespace
@@ -100,30 +97,8 @@ void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
     customSample = std::move(loaded);
 }
 
-// The working memory for computing tables, shared by all generators. Forty plug-ins have 160 generators, and
-// each needs this memory only for a moment.
-struct RSignalGenerator::ScratchBuffers {
-    static ScratchBuffers& Get() {
-        static ScratchBuffers buffers;
-        return buffers;
-    }
-    ScratchBuffers() { smoother.Prepare(widestSmoothing, length); }
-
-    void RenderEnvelope(const REnvelope& envelope, Cycle& cycle) {
-        computer.BuildFromPoints(envelope);
-        computer.RenderFloatBlock(cycle.data(), 0, 1.0 / length, length);
-    }
-
-    RLock lock;
-    RSignalGeneratorShaping heard;  // the settings, including modulation
-    Cycle work = Cycle(length);
-    Cycle scratchA = Cycle(length);
-    Cycle scratchB = Cycle(length);
-    REnvelopeComputer computer;  // shared by all curves, because the audio thread must not allocate one
-    RGaussianSmoother smoother;
-};
-
 RSignalGenerator::RSignalGenerator() {
+    smoother.Prepare(widestSmoothing, length);
     ComputeTable();
 }
 
@@ -135,6 +110,7 @@ void RSignalGenerator::Assign(const RSignalGenerator& other) {
     const RSynchronizerLock second(isFirst ? other.lock : lock);
     static_cast<RSignalGeneratorSettings&>(*this) = other;
     table = other.table;
+    CopyShaping();
     updatePending = other.updatePending.load();
     harmonicsPending = other.harmonicsPending.load();
 }
@@ -153,66 +129,73 @@ void RSignalGenerator::ResetSettings() {
 
 void RSignalGenerator::ComputeTable() {
     const RSynchronizerLock guard(lock);
-    ScratchBuffers& buffers = ScratchBuffers::Get();
-    const RSynchronizerLock buffersGuard(buffers.lock);
-    // Reserve memory for disabled curves, too, because a host may enable them while audio is running.
-    for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
-        buffers.computer.Reserve(curve->points.size());
     const double position = Limit(shapePosition, 0, RLastSignalGeneratorShape);
     // Write only if the value changes, because hosts may be reading it.
     if (position != shapePosition) RWriteField(shapePosition, position);
-    moved.ApplyTo(buffers.heard = *this);
-    const RSignalGeneratorShaping& heard = buffers.heard;
-    Cycle& work = buffers.work;
+    CopyShaping();
+    moved.ApplyTo(heard);
+
+    // On the stack, because a generator needs these 64 KB only for a moment, and sixty plug-ins have 240
+    // generators. Memory that they share would need a lock, and the audio thread can't wait for one.
+    alignas(32) std::array<float, length> cycle;  // this makes the Fourier transform faster
+    alignas(32) std::array<float, length> scratch;
     if (mode == RSignalGeneratorMode::Harmonics) {
-        harmonics.Synthesize(work.data());
+        harmonics.Synthesize(cycle.data());
     } else {
-        MixLayers(buffers);
-        heard.operations.ApplyOperations(work.data(), buffers.scratchA.data(), buffers.scratchB.data(),
-                                         buffers.computer);
+        MixLayers(cycle.data(), scratch.data());
+        heard.operations.ApplyOperations(cycle.data(), scratch.data(), computer);
         if (heard.smoothness > 0) {
-            buffers.smoother.SetWidth(heard.smoothness * widestSmoothing);
-            buffers.smoother.Apply(work);
+            smoother.SetWidth(heard.smoothness * widestSmoothing);
+            smoother.Apply(cycle);
         }
-        const float peak = std::max(RSimdMaxMagnitude(work.data(), length), 0.1f);
-        RVecMulConstInPlaceFloat(1 / peak, work.data(), length);
-        heard.operations.ApplyValueCurve(work.data(), buffers.computer);
+        const float peak = std::max(RSimdMaxMagnitude(cycle.data(), length), 0.1f);
+        RVecMulConstInPlaceFloat(1 / peak, cycle.data(), length);
+        heard.operations.ApplyValueCurve(cycle.data(), computer);
     }
-    std::copy(work.begin(), work.end(), table.begin());
+    std::copy(cycle.begin(), cycle.end(), table.begin());
     table.back() = table.front();
+}
+
+// Reserves memory for disabled curves, too, because a host may enable them while audio is running.
+void RSignalGenerator::CopyShaping() {
+    heard = *this;
+    for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
+        computer.Reserve(curve->points.size());
+}
+
+void RSignalGenerator::RenderEnvelope(float* cycle) {
+    computer.BuildFromPoints(envelope);
+    computer.RenderFloatBlock(cycle, 0, 1.0 / length, length);
 }
 
 // Layers that are completely covered by others aren't computed. If there are only steps above the envelope,
 // they are added to what their depth leaves of it, because they are already scaled by their depth.
-void RSignalGenerator::MixLayers(ScratchBuffers& buffers) {
-    const RSignalGeneratorShaping& heard = buffers.heard;
-    Cycle& work = buffers.work;
-    Cycle& scratch = buffers.scratchA;
+void RSignalGenerator::MixLayers(float* cycle, float* scratch) {
     if (customSample.empty()) customSampleDepth = 0;
     if (CoversAll(customSampleDepth)) {
-        work = customSample;
+        std::copy(customSample.begin(), customSample.end(), cycle);
         return;
     }
     if (!IsHeard(customSampleDepth)) {
-        if (CoversAll(heard.stepDepth)) return heard.steps.RenderSteps(work.data(), heard.stepDepth);
+        if (CoversAll(heard.stepDepth)) return heard.steps.RenderSteps(cycle, heard.stepDepth);
         if (CoversAll(heard.envelopeDepth)) {
-            buffers.RenderEnvelope(envelope, work);
-            if (!IsHeard(heard.stepDepth)) return;
-            heard.steps.RenderSteps(scratch.data(), heard.stepDepth);
-            RSimdMulAdd(scratch.data(), work.data(), length, static_cast<float>(1 - heard.stepDepth));
-            return work.swap(scratch);
+            if (!IsHeard(heard.stepDepth)) return RenderEnvelope(cycle);
+            RenderEnvelope(scratch);
+            heard.steps.RenderSteps(cycle, heard.stepDepth);
+            RSimdMulAdd(cycle, scratch, length, static_cast<float>(1 - heard.stepDepth));
+            return;
         }
     }
-    MorphShapes(work, heard.shapePosition);
+    MorphShapes(cycle, heard.shapePosition);
     if (IsHeard(heard.envelopeDepth) && !CoversAll(heard.stepDepth)) {
-        buffers.RenderEnvelope(envelope, scratch);
-        Cover(work, scratch, heard.envelopeDepth);
+        RenderEnvelope(scratch);
+        Cover(cycle, scratch, heard.envelopeDepth);
     }
     if (IsHeard(heard.stepDepth)) {
-        heard.steps.RenderSteps(scratch.data(), heard.stepDepth);
-        Cover(work, scratch, heard.stepDepth);
+        heard.steps.RenderSteps(scratch, heard.stepDepth);
+        Cover(cycle, scratch, heard.stepDepth);
     }
-    if (IsHeard(customSampleDepth)) Cover(work, customSample, customSampleDepth);
+    if (IsHeard(customSampleDepth)) Cover(cycle, customSample.data(), customSampleDepth);
 }
 
 void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {
@@ -223,8 +206,7 @@ void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {
 bool RSignalGenerator::UpdateIfPending() {
     if (!updatePending) return false;
     const auto held = RSynchronizerLock::Try(lock);
-    const auto heldBuffers = RSynchronizerLock::Try(ScratchBuffers::Get().lock);
-    if (!held || !heldBuffers) return false;
+    if (!held) return false;
     updatePending = false;
     if (harmonicsPending.exchange(false)) AnalyzeSamplePitch();
     ComputeTable();

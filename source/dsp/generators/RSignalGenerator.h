@@ -6,10 +6,12 @@
 
 #include "dsp/RModulatedNumbers.h"
 #include "dsp/envelopes/REnvelope.h"
+#include "dsp/envelopes/REnvelopeComputer.h"
 #include "dsp/generators/RSignalGeneratorHarmonics.h"
 #include "dsp/generators/RSignalGeneratorOperations.h"
 #include "dsp/generators/RSignalGeneratorShapes.h"
 #include "dsp/generators/RStepSequence.h"
+#include "dsp/spectrum/RGaussianSmoother.h"
 #include "platform/RLock.h"
 #include "values/REnumNames.h"
 #include "values/RPresetReference.h"
@@ -104,8 +106,14 @@ public:
     mutable RLock lock;
 
 private:
-    struct ScratchBuffers;
-    void MixLayers(ScratchBuffers& buffers);
+    void CopyShaping();
+    void RenderEnvelope(float* cycle);
+    void MixLayers(float* cycle, float* scratch);
+
+    // Working memory of ComputeTable.
+    RSignalGeneratorShaping heard;  // the settings, including modulation
+    REnvelopeComputer computer;     // shared by all curves, because the audio thread must not allocate one
+    RGaussianSmoother smoother;
 
     Cycle table = Cycle(tableLength + 1);
     std::atomic<bool> updatePending = false;

@@ -23,15 +23,15 @@ double Limit(double setting) {
     return std::clamp(setting, -1.0, 1.0);
 }
 
-// Reads each point from another position of the old cycle. Positions between two points are interpolated;
-// those after the last point continue at the first one.
-void Warp(float* cycle, float* old, const float* places) {
-    std::copy_n(cycle, length, old);
+// Replaces each position in `cycle` by the point that the old cycle has there. Positions between two points
+// are interpolated; those after the last point continue at the first one.
+void Warp(float* cycle, const float* old) {
     for (int32_t i = 0; i < length; ++i) {
-        const auto point = static_cast<int32_t>(places[i]);
+        const float place = cycle[i];
+        const auto point = static_cast<int32_t>(place);
         const float here = old[point & lastPoint];
         const float next = old[(point + 1) & lastPoint];
-        cycle[i] = here + (places[i] - static_cast<float>(point)) * (next - here);
+        cycle[i] = here + (place - static_cast<float>(point)) * (next - here);
     }
 }
 
@@ -40,23 +40,21 @@ void Shift(float* cycle, double phase) {
     std::rotate(cycle, cycle + length - points, cycle + length);
 }
 
-void Skew(float* cycle, float* scratch, float* places, double skew) {
+void Skew(float* places, double skew) {
     const double slope = std::pow(3, skew);  // at both ends
     for (int32_t i = 0; i < length; ++i) {
         const double x = i * (1.0 / lastPoint);
         places[i] = static_cast<float>(lastPoint * ((((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x));
     }
-    Warp(cycle, scratch, places);
 }
 
-void FullSkew(float* cycle, float* scratch, float* places, double skew) {
+void FullSkew(float* places, double skew) {
     const bool isFromEnd = skew < 0;
     for (int32_t i = 0; i < length; ++i)
         places[i] = static_cast<float>(isFromEnd ? lastPoint - i : i) / lastPoint;
     RVecPowConstFloat(places, static_cast<float>(std::pow(10, std::abs(skew))), places, length);
     for (int32_t i = 0; i < length; ++i)
         places[i] = lastPoint * (isFromEnd ? 1 - places[i] : places[i]);
-    Warp(cycle, scratch, places);
 }
 
 void MoveMiddle(float* cycle, float* scratch, double halve) {
@@ -80,12 +78,11 @@ void AddHarmonic(float* cycle, const float* old, int32_t harmonic, double amplit
     }
 }
 
-void FollowCurve(float* cycle, float* scratch, float* places, REnvelopeComputer& computer) {
+void FollowCurve(float* places, REnvelopeComputer& computer) {
     computer.RenderFloatBlock(places, 0, 1.0 / lastPoint, length);
     // Smooth curves may overshoot the points that they connect, so the positions wrap around.
     for (int32_t i = 0; i < length; ++i)
         places[i] = length * (places[i] - std::floor(places[i]));
-    Warp(cycle, scratch, places);
 }
 
 REnvelope MakeIdentity(double minimum) {
@@ -107,21 +104,26 @@ void RSignalGeneratorOperations::ResetSettings() {
     transformEnable = amplitudeTransformEnable = false;
 }
 
-void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, float* scratchB,
+void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratch,
                                                  REnvelopeComputer& computer) const {
+    const auto warp = [&](const auto& writePlaces) {
+        std::copy_n(cycle, length, scratch);
+        writePlaces();
+        Warp(cycle, scratch);
+    };
     if (IsOn(phase)) Shift(cycle, Limit(phase));
-    if (IsOn(skew)) Skew(cycle, scratchA, scratchB, Limit(skew));
-    if (IsOn(fullSkew)) FullSkew(cycle, scratchA, scratchB, Limit(fullSkew));
-    if (IsOn(halve)) MoveMiddle(cycle, scratchA, Limit(halve));
+    if (IsOn(skew)) warp([&] { Skew(cycle, Limit(skew)); });
+    if (IsOn(fullSkew)) warp([&] { FullSkew(cycle, Limit(fullSkew)); });
+    if (IsOn(halve)) MoveMiddle(cycle, scratch, Limit(halve));
     if (std::any_of(harmonics.begin(), harmonics.end(), IsOn)) {
-        std::copy_n(cycle, length, scratchA);
+        std::copy_n(cycle, length, scratch);
         for (int32_t i = 0; i < harmonicCount; ++i)
             if (IsOn(harmonics[i]))
-                AddHarmonic(cycle, scratchA, firstHarmonic + i, harmonics[i], harmonicPhases[i]);
+                AddHarmonic(cycle, scratch, firstHarmonic + i, harmonics[i], harmonicPhases[i]);
     }
     if (transformEnable) {
         computer.BuildFromPoints(transform);
-        FollowCurve(cycle, scratchA, scratchB, computer);
+        warp([&] { FollowCurve(cycle, computer); });
     }
 }
 

@@ -18,9 +18,9 @@ struct RSignalGeneratorOperations {
     // Switches all operations off. The curves are kept.
     void ResetSettings();
 
-    // Applies all operations except for the value curve, in place. Both functions overwrite the scratch
-    // cycles and the computer that they are given.
-    void ApplyOperations(float* cycle, float* scratchA, float* scratchB, REnvelopeComputer& computer) const;
+    // Applies all operations except for the value curve, in place. Both functions overwrite the scratch cycle
+    // and the computer that they are given.
+    void ApplyOperations(float* cycle, float* scratch, REnvelopeComputer& computer) const;
     void ApplyValueCurve(float* cycle, REnvelopeComputer& computer) const;
 
     void Store(const RStoreContext& context);

@@ -12,15 +12,22 @@ void RGaussianSmoother::Prepare(double widest, size_t cycleLength) {
     fft.Prepare(cycleLength);
 }
 
-void RGaussianSmoother::SetWidth(double width) {
-    const int32_t newRadius = std::max(0, RNarrow<int32_t>(std::ceil(width)));
-    if (newRadius == radius) return;
-    radius = newRadius;
+void RGaussianSmoother::SetWidth(double newWidth) {
+    if (newWidth == width) return;
+    width = newWidth;
+    radius = std::max(0, RNarrow<int32_t>(std::ceil(width)));
     kernelSpectrum.clear();
 
-    kernel.clear();
-    for (int32_t distance = -radius; distance <= radius; ++distance)
-        kernel.push_back(static_cast<float>(std::exp(-std::pow(2 * distance / width, 2))));
+    kernel.resize(2 * static_cast<size_t>(radius) + 1);
+    // exp(-(2 distance / width)^2), without a call of std::exp for each point
+    double height = 1;
+    double ratio = std::exp(-std::pow(2 / width, 2));  // of a height to the one before
+    const double ratioOfRatios = ratio * ratio;
+    for (int32_t distance = 0; distance <= radius; ++distance) {
+        kernel[radius - distance] = kernel[radius + distance] = static_cast<float>(height);
+        height *= ratio;
+        ratio *= ratioOfRatios;
+    }
     const double sum = std::accumulate(kernel.begin(), kernel.end(), 0.0);
     for (float& weight : kernel)
         weight = static_cast<float>(weight / sum);

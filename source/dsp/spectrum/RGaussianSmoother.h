@@ -16,14 +16,14 @@ public:
     // Allocates for widths up to `widest` and cycles of `cycleLength` points. Other sizes allocate later.
     void Prepare(double widest, size_t cycleLength);
 
-    // Sets how far the neighbourhood reaches, in points. Widths that round up to the same number of points
-    // count as equal. A width of 0, the default, changes nothing.
-    void SetWidth(double width);
+    // Sets how far the neighbourhood reaches, in points. A width of 0, the default, changes nothing.
+    void SetWidth(double newWidth);
 
     void Apply(std::span<float> cycle);
 
 private:
-    int32_t radius = 0;
+    double width = 0;
+    int32_t radius = 0;                 // the width, rounded up to whole points
     std::vector<float> kernel;          // the weights of the points from -radius to radius
     std::vector<float> kernelSpectrum;  // for the length of the last cycle
     RFftRealHolder fft;

@@ -7,8 +7,8 @@
 
 TEST(RGaussianSmoother, SpreadsAPointAsABellCurveRoundTheCycle) {
     constexpr int32_t length = 8'192;
-    for (const double width : {1.0, 10.2, 30.0, 30.5, 256.0}) {
-        RGaussianSmoother smoother;
+    RGaussianSmoother smoother;
+    for (const double width : {1.0, 10.2, 30.0, 30.5, 30.9, 256.0}) {
         smoother.SetWidth(width);
         std::vector<float> cycle(length);
         cycle[3] = 1;
