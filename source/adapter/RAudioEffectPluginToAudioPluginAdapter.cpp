@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int32_t versionWithoutNumber = 0x50300;  // for settings without a version
+constexpr int32_t fallbackVersion = 0x50300;  // for settings without a version
 
 }  // namespace
 
@@ -85,8 +85,8 @@ void RAudioEffectPluginToAudioPluginAdapter::FinishConstruction() {
     requests.Start();
 }
 
-std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> RAudioEffectPluginToAudioPluginAdapter::MakeAnother()
-    const {
+std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter>
+RAudioEffectPluginToAudioPluginAdapter::MakeNewInstance() const {
     return std::make_unique<RAudioEffectPluginToAudioPluginAdapter>(productName, effectFunction);
 }
 
@@ -155,7 +155,7 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
     if (soundListener) soundListener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
 }
 
-// Loading a preset restarts the sound, which then begins with the present input, not with the delayed output.
+// Loading a preset restarts the sound, which then begins with the current input, not with the delayed output.
 // So the triggers take effect earlier, by the latency.
 int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noexcept {
     const RHostParameters::Entry* const found = parameters.Find(index);
@@ -180,8 +180,8 @@ int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
 
 void RAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs, float* const* outputs,
                                                      int32_t frames) {
-    modulation.Hear(inputs, frames);
-    if (soundListener) soundListener->HearInputs(GetChannelLayout(), inputs, frames);
+    modulation.Receive(inputs, frames);
+    if (soundListener) soundListener->ReceiveInputs(GetChannelLayout(), inputs, frames);
     ProcessEffects(song.GetSoundTime(), inputs, outputs, frames);
 }
 
@@ -190,10 +190,10 @@ void RAudioEffectPluginToAudioPluginAdapter::ProcessEffects(const RHostTime& tim
     firstEffect.ProcessWithParameters(time, inputs, outputs, frames);
     if (!soundListener) return;
     const int32_t channelCount = GetChannelLayout().processedCount;
-    soundListener->HearChannels(RSoundListener::Output, channelCount, outputs, frames);
+    soundListener->ReceiveChannels(RSoundListener::Output, channelCount, outputs, frames);
     if (!firstEffect.GetDescription().reportsGainReduction) return;
     for (int32_t channel = 0; channel < channelCount; ++channel)
-        soundListener->HearGainReduction(channel, firstEffect.TakeGainReduction(channel), frames);
+        soundListener->ReceiveGainReduction(channel, firstEffect.TakeGainReduction(channel), frames);
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------
@@ -207,7 +207,7 @@ bool RAudioEffectPluginToAudioPluginAdapter::Store(const RStoreContext& context)
         const RSynchronizerLock guard(editorLock);
         store(context);
     } else {
-        Load(*context.item, Told::Nobody, store);
+        Load(*context.item, Notify::Nobody, store);
     }
     return true;
 }
@@ -221,13 +221,13 @@ void RAudioEffectPluginToAudioPluginAdapter::SaveSettings(RXMLItem& item) {
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadSettings(const RXMLItem& item) {
     RXMLItem settings(item);
-    Load(settings, Told::Host, [this](const RStoreContext& context) { LoadIntoSlot(context); });
+    Load(settings, Notify::Host, [this](const RStoreContext& context) { LoadIntoSlot(context); });
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadActivePreset(int32_t preset) {
     if (preset < 0 || preset >= activePresets.Count()) return;
     RXMLItem settings = activePresets.GetSettings(preset);
-    Load(settings, Told::Host, [&](const RStoreContext& context) {
+    Load(settings, Notify::Host, [&](const RStoreContext& context) {
         LoadIntoSlot(context);
         modulation.AssignDefaultMultiParameterControllers();
         activePresets.current = preset;
@@ -243,19 +243,19 @@ void RAudioEffectPluginToAudioPluginAdapter::LoadIntoSlot(const RStoreContext& s
 
 void RAudioEffectPluginToAudioPluginAdapter::SelectSlot(int32_t slot) {
     if (slot == GetSlot() || slot < 0 || slot >= slotCount) return;
-    const RSlots::Settings wanted = [&] {
+    const RSlots::Settings newSettings = [&] {
         const RSynchronizerLock guard(editorLock);
         return slots[slot];
     }();
-    RXMLItem next(*wanted);
-    Load(next, Told::Host, [&](const RStoreContext& context) {
+    RXMLItem next(*newSettings);
+    Load(next, Notify::Host, [&](const RStoreContext& context) {
         // The host may have loaded another song meanwhile.
         if (slot == GetSlot()) return;
-        if (slots[slot] != wanted) next = *slots[slot];
-        auto left = std::make_shared<RXMLItem>();
-        StoreSettings(RStoreContext::Save(*left));
+        if (slots[slot] != newSettings) next = *slots[slot];
+        auto previous = std::make_shared<RXMLItem>();
+        StoreSettings(RStoreContext::Save(*previous));
         StoreSettings(context);
-        slots.MoveTo(slot, std::move(left));
+        slots.MoveTo(slot, std::move(previous));
     });
 }
 
@@ -264,12 +264,12 @@ bool RAudioEffectPluginToAudioPluginAdapter::IsUnchanged(int32_t slot) const {
     return slots.IsUnchanged(slot);
 }
 
-void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const RXMLItem& leftSettings) {
-    auto left = std::make_shared<const RXMLItem>(leftSettings);
+void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const RXMLItem& previousSettings) {
+    auto previous = std::make_shared<const RXMLItem>(previousSettings);
     {
         const RSynchronizerLock guard(editorLock);
         if (slot == GetSlot()) return;
-        slots.MoveTo(slot, std::move(left));
+        slots.MoveTo(slot, std::move(previous));
     }
     MarkEdited();
     settingsChanged.Post({this});
@@ -289,14 +289,14 @@ RAudioPlugin::Swap RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(RXMLI
     return [] {};
 }
 
-void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
+void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Notify notify,
                                                   const RModulation::StorePart& store) {
     // Does as much as possible before the change, because the sound stops during it. The slots change last,
     // when nothing can fail any more.
-    RXMLItem present;
+    RXMLItem backup;
     {
         const RSynchronizerLock guard(editorLock);
-        StoreWithoutSlots(RStoreContext::Save(present));
+        StoreWithoutSlots(RStoreContext::Save(backup));
     }
     const Swap swap = MakeReadyToLoad(settings);
 
@@ -309,16 +309,16 @@ void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
             store(RStoreContext::Load(settings));
         } catch (...) {
             failure = std::current_exception();
-            StoreWithoutSlots(RStoreContext::Load(present));
+            StoreWithoutSlots(RStoreContext::Load(backup));
         }
-        if (told == Told::Nobody && !failure) ForgetEdit();
+        if (notify == Notify::Nobody && !failure) ForgetEdit();
     });
     if (failure) std::rethrow_exception(failure);
-    if (told == Told::Host) SendAllParametersToHost();
+    if (notify == Notify::Host) SendAllParametersToHost();
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::StoreWithoutSlots(const RStoreContext& context) {
-    if (!context.saving) version = versionWithoutNumber;
+    if (!context.saving) version = fallbackVersion;
     context.Store("Version", version);
     StoreChoices(context);
     StoreSettings(context);
@@ -413,7 +413,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParam
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::RandomizeExtras() {
-    if (RRandom::GetCoin())
+    if (RRandom::FlipCoin())
         RRandomizeModulators(modulation, 0);
     else
         modulation.Change([&] { modulation.DisableModulators(); });

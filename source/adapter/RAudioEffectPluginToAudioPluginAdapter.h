@@ -26,7 +26,7 @@ public:
     ~RAudioEffectPluginToAudioPluginAdapter() override { requests.Stop(); }
 
     // Creates another plug-in of the same kind, as new.
-    virtual std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeAnother() const;
+    virtual std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeNewInstance() const;
 
     RAudioEffectPluginHost& GetEffectHost() const noexcept { return *effectHost; }
 
@@ -57,14 +57,14 @@ public:
     int32_t GetLoadCount() const noexcept { return loadCount; }
 
     static constexpr int32_t slotCount = RSlots::count;
-    int32_t GetSlot() const noexcept { return slots.GetPresent(); }
+    int32_t GetSlot() const noexcept { return slots.GetCurrent(); }
     int32_t GetPreviousSlot() const noexcept { return slots.GetPrevious(); }  // -1: none yet
     void SelectSlot(int32_t slot);
     bool IsUnchanged(int32_t slot) const;  // it still has the settings of a new instance
     using Stamp = RSlots::Stamp;
     Stamp GetStamp() const noexcept { return slots.GetStamp(); }
-    // Continues the present sound in another slot. The slot that it leaves gets these settings.
-    void ContinueInSlot(int32_t slot, const RXMLItem& leftSettings);
+    // Continues the current sound in another slot. The slot that it leaves gets these settings.
+    void ContinueInSlot(int32_t slot, const RXMLItem& previousSettings);
 
     const RActivePresets& GetActivePresets() const noexcept { return activePresets; }
     void LoadActivePreset(int32_t preset);
@@ -151,8 +151,8 @@ protected:
 private:
     // All loading goes through this function. `store` reads what it needs from the settings, with all locks
     // held. If it fails, everything is restored, and Load throws.
-    enum class Told { Host, Nobody };  // who is notified of all values
-    void Load(RXMLItem& settings, Told told, const RModulation::StorePart& store);
+    enum class Notify { Host, Nobody };  // who is notified of all values
+    void Load(RXMLItem& settings, Notify notify, const RModulation::StorePart& store);
     void LoadIntoSlot(const RStoreContext& settings);
     void StoreChoices(const RStoreContext& context);
     void Randomize(RRandomizer::Kind kind);

@@ -24,10 +24,10 @@ int32_t GetBandNumber(const RString& identifier) {
 // Returns the position of the number, also in "Band gain 2" and "Band limit 2"; -1 if there is none.
 int32_t FindNumber(const RString& identifier) {
     if (identifier.FindNoCase("Band ") != 0) return -1;
-    int32_t place = 0;
-    while (place < identifier.Length() && !RIsDigit(identifier[place]))
-        ++place;
-    return place;
+    int32_t position = 0;
+    while (position < identifier.Length() && !RIsDigit(identifier[position]))
+        ++position;
+    return position;
 }
 
 // Each band gets one MIDI channel of its own, and all bands get the remaining channels.
@@ -36,7 +36,7 @@ uint16_t GetMIDIChannels(int32_t band) {
     return static_cast<uint16_t>(~ownChannels | 1u << band);
 }
 
-// Loads the mixture, or sometimes random settings in its place.
+// Loads the mixture, or sometimes random settings instead.
 void LoadMixture(RAudioEffectPlugin& effect, RPresetMixture& mixture) {
     if (!RRandomizer::ChoosesMixture(mixture.weight)) {
         effect.RandomizeParameters(1);
@@ -53,12 +53,14 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
     : RAudioEffectPluginToAudioPluginAdapter(RAudioEffectPluginHost::Make(name, function), function),
       bands(GetEffectHost(), function, RConfiguration::GetDefaultBandCount()) {
     CreateParameters();
-    bands.onMove = [this](int32_t band, int32_t limit, bool areGone) { FollowBands(band, limit, areGone); };
+    bands.onMove = [this](int32_t band, int32_t limit, bool wasDeleted) {
+        FollowBands(band, limit, wasDeleted);
+    };
     FinishConstruction();
 }
 
 std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter>
-RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeAnother() const {
+RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeNewInstance() const {
     return std::make_unique<RAudioEffectPluginToAudioPluginMultiBandAdapter>(productName, effectFunction);
 }
 
@@ -100,27 +102,29 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
 }
 
 // When bands and limits move, whatever modulates or controls them follows. This excludes unused ones.
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, int32_t limit, bool areGone) {
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, int32_t limit,
+                                                                  bool wasDeleted) {
     modulation.FollowParameters([&](int32_t parameter) {
         const RString identifier = GetParameterID(parameter);
-        const int32_t place = FindNumber(identifier);
-        if (place < 0) return parameter;
-        const int32_t number = identifier[place] - u'1';
+        const int32_t position = FindNumber(identifier);
+        if (position < 0) return parameter;
+        const int32_t number = identifier[position] - u'1';
         const bool isLimit = identifier.FindNoCase("Band limit") == 0;
         const int32_t first = isLimit ? limit : band;
-        const int32_t last = bands.Count() - (isLimit ? 1 : 0) - (areGone ? 0 : 1);
+        const int32_t last = bands.Count() - (isLimit ? 1 : 0) - (wasDeleted ? 0 : 1);
         if (number < first || number > last) return parameter;
-        if (areGone) return number == first ? -1 : FindTwin(identifier, number);
-        return FindTwin(identifier, number == last ? first + 1 : number + 2);  // the last one fills the gap
+        if (wasDeleted) return number == first ? -1 : FindCounterpart(identifier, number);
+        return FindCounterpart(identifier,
+                               number == last ? first + 1 : number + 2);  // the last one fills the gap
     });
 }
 
 // Finds the same parameter of another band, or another limit. The number counts from 1.
-int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::FindTwin(const RString& identifier,
-                                                                  int32_t number) const {
-    const int32_t place = FindNumber(identifier);
-    return parameters.GetNames().FindExact(identifier.SubString(0, place) + RString::FromInteger(number) +
-                                           identifier.SubString(place + 1));
+int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::FindCounterpart(const RString& identifier,
+                                                                         int32_t number) const {
+    const int32_t position = FindNumber(identifier);
+    return parameters.GetNames().FindExact(identifier.SubString(0, position) + RString::FromInteger(number) +
+                                           identifier.SubString(position + 1));
 }
 
 std::vector<int32_t> RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLinkedBands(int32_t band) const {
@@ -170,14 +174,14 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t ind
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::CopyToOtherBands(int32_t index, double value) {
     const RString identifier = GetParameterID(index);
-    const int32_t own = GetBandNumber(identifier);
-    if (own < 1 || own > bands.Count()) return;
+    const int32_t bandNumber = GetBandNumber(identifier);
+    if (bandNumber < 1 || bandNumber > bands.Count()) return;
     for (int32_t other = 1; other <= bands.Count(); ++other) {
-        if (other == own) continue;
-        const int32_t twin = FindTwin(identifier, other);
-        if (twin < 0) continue;
-        SetParameter(twin, value);
-        RAudioEffectPluginToAudioPluginAdapter::SendAutomation(twin, value);
+        if (other == bandNumber) continue;
+        const int32_t counterpart = FindCounterpart(identifier, other);
+        if (counterpart < 0) continue;
+        SetParameter(counterpart, value);
+        RAudioEffectPluginToAudioPluginAdapter::SendAutomation(counterpart, value);
     }
 }
 
@@ -236,9 +240,9 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLatency() const {
 }
 
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const {
-    constexpr int32_t ofCrossover = 4096;
+    constexpr int32_t crossoverTail = 4096;
     const int32_t tail = RAudioEffectPluginToAudioPluginAdapter::GetTailSize();
-    return tail < 0 || bands.Count() == 1 ? tail : tail + ofCrossover;
+    return tail < 0 || bands.Count() == 1 ? tail : tail + crossoverTail;
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------
@@ -358,7 +362,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
         case 1:
             return RRandomizeModulators(modulation, 0);
         default: {
-            const bool isAnyKind = RRandom::GetCoin();
+            const bool isAnyKind = RRandom::FlipCoin();
             const auto kind = static_cast<RBandModulation>(RRandom::GetIndex(isAnyKind ? 4 : 2));
             modulation.Change([&] { RModulateBands(modulation, bands.Count(), kind); });
         }

@@ -16,7 +16,7 @@ public:
     // Throws if the effect can't be created.
     RAudioEffectPluginToAudioPluginMultiBandAdapter(const RString& name, RPluginFunction function);
     ~RAudioEffectPluginToAudioPluginMultiBandAdapter() override { requests.Stop(); }
-    std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeAnother() const override;
+    std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeNewInstance() const override;
 
     // --- Other settings of the user. Changes apply to the sound, and the host gets the new latency ---------
     const RBands& GetBands() const noexcept { return bands; }
@@ -70,8 +70,8 @@ protected:
 
 private:
     void CreateParameters();
-    void FollowBands(int32_t band, int32_t limit, bool areGone);
-    int32_t FindTwin(const RString& identifier, int32_t number) const;
+    void FollowBands(int32_t band, int32_t limit, bool wasDeleted);
+    int32_t FindCounterpart(const RString& identifier, int32_t number) const;
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeBand(int32_t band, RRandomizer::Kind kind);
     void SaveLinkedBands(int32_t band, RXMLItem& settings);

@@ -30,13 +30,13 @@ void ForEachFrame(const Ramp& ramp, int32_t frames, const Work& work) {
 void Scale(float* sound, const Ramp& gain, int32_t frames) {
     if (gain.IsAlways(1)) return;
     if (gain.IsFlat()) return RSimdScale(sound, sound, frames, static_cast<float>(gain.start));
-    ForEachFrame(gain, frames, [=](int32_t i, float now) { sound[i] *= now; });
+    ForEachFrame(gain, frames, [=](int32_t i, float factor) { sound[i] *= factor; });
 }
 
 void AddScaled(float* sound, const float* other, const Ramp& gain, int32_t frames) {
     if (gain.IsAlways(0)) return;
     if (gain.IsFlat()) return RSimdMulAdd(sound, other, frames, static_cast<float>(gain.start));
-    ForEachFrame(gain, frames, [=](int32_t i, float now) { sound[i] += now * other[i]; });
+    ForEachFrame(gain, frames, [=](int32_t i, float factor) { sound[i] += factor * other[i]; });
 }
 
 // To the left (below 0) the right channel moves into the left one, and the other way round.
@@ -66,18 +66,18 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     channelCount = static_cast<size_t>(layout.processedCount);
     sampleRate = newSampleRate;
 
-    constexpr int32_t distance = maximalRun + 24;  // a power of two would cause cache conflicts
-    memory.assign(channelCount * (2 * RBands::maximalCount + 1) * distance, 0);
+    constexpr int32_t stride = maximalRun + 24;  // a power of two would cause cache conflicts
+    memory.assign(channelCount * (2 * RBands::maximalCount + 1) * stride, 0);
     float* next = memory.data();
     const auto take = [&](RChannelPointers& table) {
-        for (size_t channel = 0; channel < channelCount; ++channel, next += distance)
+        for (size_t channel = 0; channel < channelCount; ++channel, next += stride)
             table[channel] = next;
     };
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
         take(bands[band].sound.input);
         take(bands[band].sound.output);
     }
-    take(wholeSpectrum);
+    take(fullSpectrum);
 
     if (splitter.Fits(settings.crossover, layout, sampleRate))
         splitter.crossover->Reset();
@@ -92,7 +92,7 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
 }
 
 void RBandMixer::JumpToSettings() {
-    soundingCount = bands.Count();
+    activeCount = bands.Count();
     output.Jump(outputGain.Get(settings.outputGain.GetValue()));
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
         const Targets targets = GetTargets(band);
@@ -108,19 +108,19 @@ void RBandMixer::JumpToSettings() {
 }
 
 RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
-    RBand& it = bands[band];
+    RBand& item = bands[band];
     const double wet = settings.wet.Get();
-    const double gain = it.sound.ownGain.Get(it.gain.GetValue());
-    const bool isHeard = band < bands.Count() && bands.IsHeard(band);
+    const double gain = item.sound.ownGain.Get(item.gain.GetValue());
+    const bool isAudible = band < bands.Count() && bands.IsAudible(band);
     return {
         // If the user wants it, the gains and panoramas of the bands fade away together with the wet level.
         .gain = inputGain.Get(settings.inputGain.GetValue()) *
                 (settings.wetScalesGains ? 1 + wet * (gain - 1) : gain),
-        .panorama = it.panorama.GetValue() * (settings.wetScalesPanoramas ? wet : 1),
-        .wet = isHeard && !it.isBypassed ? wet : 0,
-        .dry = !isHeard        ? 0
-               : it.isBypassed ? 1
-                               : settings.dry.Get(),
+        .panorama = item.panorama.GetValue() * (settings.wetScalesPanoramas ? wet : 1),
+        .wet = isAudible && !item.isBypassed ? wet : 0,
+        .dry = !isAudible        ? 0
+               : item.isBypassed ? 1
+                                 : settings.dry.Get(),
         .expanded = bands.GetExpanded() == band ? 1.0 : 0.0,
     };
 }
@@ -165,10 +165,10 @@ void RBandMixer::Process(const RHostTime& time, const float* const* inputs, floa
                 run.outputs[channel] = outputs[channel] + start;
             }
         }
-        const int32_t room = maximalRun - framesInGrid - run.frames;
-        count = std::min(room, frames - start);
+        const int32_t availableFrames = maximalRun - framesInGrid - run.frames;
+        count = std::min(availableFrames, frames - start);
         run.frames += count;
-        if (count == room) CompleteOutputs();
+        if (count == availableFrames) CompleteOutputs();
     }
 }
 
@@ -180,13 +180,13 @@ RHostTime RBandMixer::GetTime(const RHostTime& time, int32_t frame) const noexce
 
 void RBandMixer::BeginRun(const RHostTime& time) {
     run.time = time;
-    run.split = run.mixed = 0;
+    run.splitFrames = run.mixedFrames = 0;
     if (std::exchange(isNew, false)) JumpToSettings();
     JoinInterruptedBands();
-    while (soundingCount > bands.Count() && bands[soundingCount - 1].sound.IsSilent())
-        bands[--soundingCount].sound.inputFrames = 0;
-    soundingCount = std::max(soundingCount, bands.Count());
-    for (int32_t band = 0; band < soundingCount; ++band)
+    while (activeCount > bands.Count() && bands[activeCount - 1].sound.IsSilent())
+        bands[--activeCount].sound.inputFrames = 0;
+    activeCount = std::max(activeCount, bands.Count());
+    for (int32_t band = 0; band < activeCount; ++band)
         bands[band].sound.playedFrames = 0;
 }
 
@@ -195,37 +195,38 @@ void RBandMixer::PlayUntilNow(int32_t part) {
         MixBands(run.frames);
     else if (part == Crossover)
         SplitBands(run.frames);
-    else if (part < soundingCount)
+    else if (part < activeCount)
         PlayBand(part, run.frames);
 }
 
 void RBandMixer::CompleteOutputs() {
     if (run.frames == 0) return;
     MixBands(run.frames);
-    for (int32_t band = 0; band < soundingCount; ++band)
+    for (int32_t band = 0; band < activeCount; ++band)
         bands[band].sound.inputFrames = run.frames;
     if (listener)
-        listener->HearChannels(RSoundListener::Output, layout.processedCount, run.outputs.data(), run.frames);
-    if (listener && bands[0].effect->GetDescription().reportsGainReduction) HearGainReduction();
+        listener->ReceiveChannels(RSoundListener::Output, layout.processedCount, run.outputs.data(),
+                                  run.frames);
+    if (listener && bands[0].effect->GetDescription().reportsGainReduction) ReportGainReduction();
     framesInGrid = (framesInGrid + run.frames) % maximalRun;
     run.frames = 0;
 }
 
-void RBandMixer::HearGainReduction() const {
+void RBandMixer::ReportGainReduction() const {
     for (int32_t channel = 0; channel < static_cast<int32_t>(channelCount); ++channel) {
-        float most = 0;
-        for (int32_t band = 0; band < soundingCount; ++band)
-            most = std::max(most, bands[band].effect->TakeGainReduction(channel));
-        listener->HearGainReduction(channel, most, run.frames);
+        float maximum = 0;
+        for (int32_t band = 0; band < activeCount; ++band)
+            maximum = std::max(maximum, bands[band].effect->TakeGainReduction(channel));
+        listener->ReceiveGainReduction(channel, maximum, run.frames);
     }
 }
 
 template <class Work>
-void RBandMixer::ForEachStep(int32_t first, int32_t end, std::initializer_list<Goal> goals,
+void RBandMixer::ForEachStep(int32_t first, int32_t end, std::initializer_list<GainTarget> gainTargets,
                              const Work& work) const {
     for (int32_t count; first < end; first += count) {
         count = end - first;
-        for (const auto& [gain, target] : goals)
+        for (const auto& [gain, target] : gainTargets)
             if (!gain.IsAt(target))
                 count = std::min({count, gain.GetRun(), RStepFrames - (framesInGrid + first) % RStepFrames});
         work(first, count);
@@ -245,56 +246,57 @@ void RBandMixer::JoinInterruptedBands() {
 }
 
 void RBandMixer::SplitBands(int32_t end) {
-    const int32_t frames = end - run.split;
+    const int32_t frames = end - run.splitFrames;
     if (frames <= 0) return;
     std::array<const float*, RChannelLayout::groupStride> inputs;
     std::array<RChannelPointers, RBands::maximalCount> split;
     std::array<float* const*, RBands::maximalCount> tables;
     for (size_t channel = 0; channel < channelCount; ++channel)
-        inputs[channel] = run.inputs[channel] + run.split;
+        inputs[channel] = run.inputs[channel] + run.splitFrames;
     for (size_t band = 0; band < split.size(); ++band) {
         for (size_t channel = 0; channel < channelCount; ++channel)
-            split[band][channel] = bands[static_cast<int32_t>(band)].sound.input[channel] + run.split;
+            split[band][channel] = bands[static_cast<int32_t>(band)].sound.input[channel] + run.splitFrames;
         tables[band] = split[band].data();
     }
     splitter.crossover->Process(inputs.data(), tables.data(), frames);
     // Removed bands get silence, because their echoes continue.
-    for (int32_t band = bands.Count(); band < soundingCount; ++band)
+    for (int32_t band = bands.Count(); band < activeCount; ++band)
         for (size_t channel = 0; channel < channelCount; ++channel)
             std::fill_n(split[static_cast<size_t>(band)][channel], frames, 0.0f);
     ExpandBands(end);
-    run.split = end;
+    run.splitFrames = end;
 }
 
 void RBandMixer::ExpandBands(int32_t end) {
     const int32_t expanded = bands.GetExpanded();
-    bool isWholeKnown = false;
-    for (int32_t band = 0; band < soundingCount; ++band) {
+    bool isSpectrumReady = false;
+    for (int32_t band = 0; band < activeCount; ++band) {
         RBand::Sound& sound = bands[band].sound;
         if (expanded != band && sound.expanded.IsAt(0)) continue;
-        if (!isWholeKnown) {
+        if (!isSpectrumReady) {
             for (size_t channel = 0; channel < channelCount; ++channel) {
-                float* const whole = wholeSpectrum[channel] + run.split;
-                std::fill_n(whole, end - run.split, 0.0f);
-                for (int32_t other = 0; other < soundingCount; ++other)
-                    AddScaled(whole, bands[other].sound.input[channel] + run.split, {1}, end - run.split);
+                float* const sum = fullSpectrum[channel] + run.splitFrames;
+                std::fill_n(sum, end - run.splitFrames, 0.0f);
+                for (int32_t other = 0; other < activeCount; ++other)
+                    AddScaled(sum, bands[other].sound.input[channel] + run.splitFrames, {1},
+                              end - run.splitFrames);
             }
-            isWholeKnown = true;
+            isSpectrumReady = true;
         }
         const double target = expanded == band;
-        ForEachStep(run.split, end, {{sound.expanded, target}}, [&](int32_t first, int32_t count) {
-            const Ramp share = sound.expanded.Next(target, count);
+        ForEachStep(run.splitFrames, end, {{sound.expanded, target}}, [&](int32_t first, int32_t count) {
+            const Ramp amount = sound.expanded.Next(target, count);
             for (size_t channel = 0; channel < channelCount; ++channel) {
-                Scale(sound.input[channel] + first, {1 - share.start, -share.step, share.frame}, count);
-                AddScaled(sound.input[channel] + first, wholeSpectrum[channel] + first, share, count);
+                Scale(sound.input[channel] + first, {1 - amount.start, -amount.step, amount.frame}, count);
+                AddScaled(sound.input[channel] + first, fullSpectrum[channel] + first, amount, count);
             }
         });
     }
 }
 
 void RBandMixer::PlayBand(int32_t band, int32_t end) {
-    RBand& it = bands[band];
-    RBand::Sound& sound = it.sound;
+    RBand& item = bands[band];
+    RBand::Sound& sound = item.sound;
     const int32_t begin = sound.playedFrames, frames = end - begin;
     if (frames <= 0) return;
     SplitBands(end);
@@ -318,7 +320,7 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
         outputs[channel] = sound.output[channel] + begin;
         sound.declickers[channel].Process(inputs[channel], frames);
     }
-    it.effect->ProcessWithParameters(GetTime(run.time, begin), inputs.data(), outputs.data(), frames);
+    item.effect->ProcessWithParameters(GetTime(run.time, begin), inputs.data(), outputs.data(), frames);
 
     if (!sound.wet.IsAt(1) || !sound.dry.IsAt(0) || targets.wet != 1 || targets.dry != 0)
         ForEachStep(begin, end, {{sound.wet, targets.wet}, {sound.dry, targets.dry}},
@@ -332,25 +334,25 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
                         }
                     });
     if (listener)
-        listener->HearChannels(RSoundListener::FirstBand + band, layout.processedCount, outputs.data(),
-                               frames);
+        listener->ReceiveChannels(RSoundListener::FirstBand + band, layout.processedCount, outputs.data(),
+                                  frames);
 }
 
 // Adds the bands in their order, whichever was computed first, because sums of floats depend on it.
 void RBandMixer::MixBands(int32_t end) {
-    const int32_t frames = end - run.mixed;
+    const int32_t frames = end - run.mixedFrames;
     if (frames <= 0) return;
-    for (int32_t band = 0; band < soundingCount; ++band) {
+    for (int32_t band = 0; band < activeCount; ++band) {
         PlayBand(band, end);
         for (size_t channel = 0; channel < channelCount; ++channel)
-            RVecAddInPlaceFloat(bands[band].sound.output[channel] + run.mixed,
-                                run.outputs[channel] + run.mixed, frames);
+            RVecAddInPlaceFloat(bands[band].sound.output[channel] + run.mixedFrames,
+                                run.outputs[channel] + run.mixedFrames, frames);
     }
     const double target = outputGain.Get(settings.outputGain.GetValue());
-    ForEachStep(run.mixed, end, {{output, target}}, [&](int32_t first, int32_t count) {
+    ForEachStep(run.mixedFrames, end, {{output, target}}, [&](int32_t first, int32_t count) {
         const Ramp gain = output.Next(target, count);
         for (size_t channel = 0; channel < channelCount; ++channel)
             Scale(run.outputs[channel] + first, gain, count);
     });
-    run.mixed = end;
+    run.mixedFrames = end;
 }

@@ -53,7 +53,7 @@ public:
         double sampleRate = 0;
         std::shared_ptr<RCrossover> crossover;
     };
-    void Exchange(Splitter& made) noexcept { std::swap(splitter, made); }
+    void Exchange(Splitter& other) noexcept { std::swap(splitter, other); }
 
     // --- These allocate ----------------------------------------------------------------------------------
     // Starts with silence, and with all settings as they are at that time.
@@ -95,15 +95,16 @@ private:
     void ExpandBands(int32_t end);
     void PlayBand(int32_t band, int32_t end);
     void MixBands(int32_t end);
-    void HearGainReduction() const;
+    void ReportGainReduction() const;
     // Calls work(frame, count) for the frames up to `end`: for all at once, or for parts in which each of the
     // gains moves evenly. The positions of these parts don't depend on the length of the blocks.
-    struct Goal {
+    struct GainTarget {
         const RGainGlide& gain;
         double target;
     };
     template <class Work>
-    void ForEachStep(int32_t first, int32_t end, std::initializer_list<Goal> goals, const Work& work) const;
+    void ForEachStep(int32_t first, int32_t end, std::initializer_list<GainTarget> gainTargets,
+                     const Work& work) const;
 
     RBands& bands;
     RMixSettings& settings;
@@ -119,18 +120,18 @@ private:
     RDecibelGain outputGain;
     RGainGlide output;
     // Includes removed bands that still fade out.
-    int32_t soundingCount = 0;
+    int32_t activeCount = 0;
 
-    // The present run. The bands don't use side-chains.
+    // The current run. The bands don't use side-chains.
     struct {
         RHostTime time;
         std::array<const float*, RChannelLayout::groupStride> inputs{};
         RChannelPointers outputs{};
-        int32_t frames = 0;  // received so far; 0: it has not begun
-        int32_t split = 0;   // split into bands so far
-        int32_t mixed = 0;
+        int32_t frames = 0;       // received so far; 0: it has not begun
+        int32_t splitFrames = 0;  // split into bands so far
+        int32_t mixedFrames = 0;
     } run;
     int32_t framesInGrid = 0;  // before the run, since the last multiple of maximalRun
     std::vector<float> memory;
-    RChannelPointers wholeSpectrum{};
+    RChannelPointers fullSpectrum{};
 };

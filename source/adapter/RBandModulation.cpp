@@ -72,7 +72,7 @@ void MoveLevel(RLFOParameter& target, const Plan& plan) {
 }
 
 // Makes the target move the limit, gain or panorama with this number, from 1.
-void Aim(RLFOParameter& target, int32_t number, const Plan& plan, const RAudioPlugin& plugin) {
+void AssignTarget(RLFOParameter& target, int32_t number, const Plan& plan, const RAudioPlugin& plugin) {
     target.target.Set(plugin,
                       plugin.GetParameters().GetNames().FindExact(GetParameterName(plan.kind, number)));
     target.isEnabled = true;
@@ -90,20 +90,20 @@ void RModulateBands(RModulation& modulation, int32_t bandCount, RBandModulation 
     if (count <= 0) return;
     const Plan plan{kind, count, MakePositions(bandCount), ChooseDepth(kind)};
 
-    std::vector<int32_t> left(static_cast<size_t>(count));
-    std::iota(left.begin(), left.end(), 1);
+    std::vector<int32_t> remaining(static_cast<size_t>(count));
+    std::iota(remaining.begin(), remaining.end(), 1);
     for (RLFO& modulator : modulation.modulators) {
-        if (left.empty()) return;
-        const auto leftCount = static_cast<int32_t>(left.size());
+        if (remaining.empty()) return;
+        const auto remainingCount = static_cast<int32_t>(remaining.size());
         const bool isLast = &modulator == &modulation.modulators.back();
-        const int32_t taken = isLast ? leftCount : 1 + Choose(leftCount);
+        const int32_t taken = isLast ? remainingCount : 1 + Choose(remainingCount);
         modulator.RemoveAll();
-        for (int32_t place = 0; place < taken; ++place) {
-            const auto chosen = left.begin() + Choose(static_cast<int32_t>(left.size()));
-            RLFOParameter& target = place == 0 ? modulator[0] : modulator.Append();
-            target.isInverted = place > 0 && RRandom::GetCoin();
-            Aim(target, *chosen, plan, modulation.plugin);
-            left.erase(chosen);
+        for (int32_t index = 0; index < taken; ++index) {
+            const auto chosen = remaining.begin() + Choose(static_cast<int32_t>(remaining.size()));
+            RLFOParameter& target = index == 0 ? modulator[0] : modulator.Append();
+            target.isInverted = index > 0 && RRandom::FlipCoin();
+            AssignTarget(target, *chosen, plan, modulation.plugin);
+            remaining.erase(chosen);
         }
         modulator.settings[RLFOSettings::Enabled].value.Set(1);
     }

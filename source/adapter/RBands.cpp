@@ -49,17 +49,17 @@ RString GetLayoutKey(const RString& word, int32_t index) {
 RBands::RBands(RAudioEffectPluginHost& firstEffect, RPluginFunction effectFunction, int32_t firstCount) {
     for (int32_t band = 0; band < maximalCount; ++band) {
         const RString number = RString::FromInteger(band + 1);
-        RBand& it = (*this)[band];
-        it.gain = {.name = "Band gain " + number,
-                   .value = RParameterValue::MakeDecibels(-24, 24, 0),
-                   .isRandomizable = false};
-        it.panorama = {.name = "Band panorama " + number,
-                       .value = RParameterValue::MakeFloat(-1, 1, 0, &RUnit::Pan),
-                       .isRandomizable = false};
+        RBand& item = (*this)[band];
+        item.gain = {.name = "Band gain " + number,
+                     .value = RParameterValue::MakeDecibels(-24, 24, 0),
+                     .isRandomizable = false};
+        item.panorama = {.name = "Band panorama " + number,
+                         .value = RParameterValue::MakeFloat(-1, 1, 0, &RUnit::Pan),
+                         .isRandomizable = false};
         if (band > 0)
             otherEffects.push_back(RAudioEffectPluginHost::Make(firstEffect.GetName(), effectFunction));
-        it.host = band > 0 ? otherEffects.back().get() : &firstEffect;
-        it.effect = &it.host->GetEffect();
+        item.host = band > 0 ? otherEffects.back().get() : &firstEffect;
+        item.effect = &item.host->GetEffect();
     }
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
         GetLimit(limit) = {.name = "Band limit " + RString::FromInteger(limit + 1),
@@ -69,14 +69,14 @@ RBands::RBands(RAudioEffectPluginHost& firstEffect, RPluginFunction effectFuncti
 }
 
 std::array<int32_t, RBands::maximalLimitCount> RBands::GetLimitOrder() const noexcept {
-    std::array<std::pair<double, int32_t>, maximalLimitCount> places;
+    std::array<std::pair<double, int32_t>, maximalLimitCount> sorted;
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
-        places[static_cast<size_t>(limit)] = {limit < count - 1 ? GetLimit(limit).value.Get() : unused,
+        sorted[static_cast<size_t>(limit)] = {limit < count - 1 ? GetLimit(limit).value.Get() : unused,
                                               limit};
-    std::sort(places.begin(), places.end());
+    std::sort(sorted.begin(), sorted.end());
     std::array<int32_t, maximalLimitCount> order;
-    std::transform(places.begin(), places.end(), order.begin(),
-                   [](const auto& place) { return place.second; });
+    std::transform(sorted.begin(), sorted.end(), order.begin(),
+                   [](const auto& limit) { return limit.second; });
     return order;
 }
 
@@ -90,9 +90,9 @@ std::array<double, RBands::maximalLimitCount> RBands::GetLimitFrequencies() cons
 }
 
 bool RBands::IsSoloed(int32_t band) const noexcept {
-    if (count <= 1 || !IsHeard(band)) return false;
+    if (count <= 1 || !IsAudible(band)) return false;
     for (int32_t other = 0; other < count; ++other)
-        if (other != band && IsHeard(other)) return false;
+        if (other != band && IsAudible(other)) return false;
     return true;
 }
 
@@ -165,10 +165,10 @@ void RBands::SetDefault(int32_t newCount) {
     for (int32_t limit = 0; limit < newCount - 1; ++limit)
         GetLimit(limit).value.Set(RToLogFrequency(defaultLimits[newCount - 1][limit]));
     for (int32_t band = 0; band < newCount; ++band) {
-        RBand& it = (*this)[band];
-        it.gain.value.Set(0);
-        it.panorama.value.Set(0);
-        it.isMuted = it.isBypassed = false;
+        RBand& item = (*this)[band];
+        item.gain.value.Set(0);
+        item.panorama.value.Set(0);
+        item.isMuted = item.isBypassed = false;
         Reset(band);
     }
     SetCount(newCount);
@@ -179,9 +179,9 @@ void RBands::Reset(int32_t band) {
 }
 
 // Swaps two bands, including their echoes.
-void RBands::Swap(int32_t one, int32_t other) {
-    RBand& a = (*this)[one];
-    RBand& b = (*this)[other];
+void RBands::Swap(int32_t first, int32_t second) {
+    RBand& a = (*this)[first];
+    RBand& b = (*this)[second];
     a.gain.value.Swap(b.gain.value);
     a.panorama.value.Swap(b.panorama.value);
     std::swap(a.isMuted, b.isMuted);
@@ -205,18 +205,18 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
         GetLimit(limit + 1).value.Set(GetLimit(limit).value.Get());
     GetLimit(band).value.Set(std::clamp(logFrequency, lowest, highest));
 
-    const int32_t place = isBelow ? band : band + 1;
+    const int32_t newBand = isBelow ? band : band + 1;
     SetCount(count + 1);
-    for (int32_t it = count - 1; it > place; --it)
-        Swap(it, it - 1);
-    RBand& added = (*this)[place];
+    for (int32_t i = count - 1; i > newBand; --i)
+        Swap(i, i - 1);
+    RBand& added = (*this)[newBand];
     const RBand& split = (*this)[isBelow ? band + 1 : band];
     added.gain.value.Set(split.gain.value.Get());
     added.panorama.value.Set(split.panorama.value.Get());
     added.isMuted = split.isMuted;
     added.isBypassed = false;
-    Reset(place);
-    if (onMove) onMove(place, band, false);
+    Reset(newBand);
+    if (onMove) onMove(newBand, band, false);
 }
 
 void RBands::Delete(int32_t band) {
@@ -225,8 +225,8 @@ void RBands::Delete(int32_t band) {
     ++layoutNumber;
     for (int32_t limit = band; limit < count - 2; ++limit)
         GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());
-    for (int32_t it = band; it < count - 1; ++it)
-        Swap(it, it + 1);
+    for (int32_t i = band; i < count - 1; ++i)
+        Swap(i, i + 1);
     SetCount(count - 1);
     if (onMove) onMove(band, std::min(band, count - 1), true);
 }

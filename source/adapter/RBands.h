@@ -32,7 +32,7 @@ struct RBand {
         bool IsSilent() const noexcept { return wet.IsAt(0) && dry.IsAt(0); }
 
         RDecibelGain ownGain;
-        // The present values of the sound, which glide towards the settings.
+        // The current values of the sound, which glide towards the settings.
         RGainGlide gain;
         RGainGlide panorama;
         RGainGlide wet;
@@ -42,7 +42,7 @@ struct RBand {
         RChannelPointers input{};  // of the effect
         RChannelPointers output{};
         int32_t inputFrames = 0;   // of the last run; 0: there was no sound
-        int32_t playedFrames = 0;  // of the present run
+        int32_t playedFrames = 0;  // of the current run
         std::vector<RDeclicker> declickers;
         bool isInterrupted = false;  // the input doesn't continue the one before
     } sound;
@@ -83,7 +83,7 @@ public:
     // settings stay, and apply again afterwards.
     int32_t GetExpanded() const noexcept { return expanded; }
     void SetExpanded(int32_t band) noexcept { expanded = band >= 0 && band < count ? band : -1; }
-    bool IsHeard(int32_t band) const noexcept {
+    bool IsAudible(int32_t band) const noexcept {
         return expanded < 0 ? !(*this)[band].isMuted : band == expanded;
     }
     bool IsSoloed(int32_t band) const noexcept;  // the only band that is heard
@@ -100,8 +100,8 @@ public:
     void Delete(int32_t band);
     void Reset(int32_t band);  // resets the effect's settings
     // Called after Insert and Delete: the bands from `band` on and the limits from `limit` on have moved up
-    // by one place, or down by one if `areGone`.
-    std::function<void(int32_t band, int32_t limit, bool areGone)> onMove;
+    // by one place, or down by one if `wasDeleted`.
+    std::function<void(int32_t band, int32_t limit, bool wasDeleted)> onMove;
 
     void SortLimits();  // so that their numbers follow the frequencies
 
@@ -121,7 +121,7 @@ public:
 private:
     void SetCount(int32_t newCount);
     void PrepareEffect(int32_t band);
-    void Swap(int32_t one, int32_t other);
+    void Swap(int32_t first, int32_t second);
     void StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag);
     void StoreEffects(const RStoreContext& context);
 

@@ -29,29 +29,29 @@ public:
     void Prepare(double sampleRate) noexcept {
         constexpr double seconds = 0.01;
         const double steps = std::max(1.0, seconds * sampleRate / RStepFrames);
-        const double stepsTogether = std::ceil(steps / maximalCount);
-        partFrames = static_cast<int32_t>(stepsTogether) * RStepFrames;
-        partCount = std::max(1, static_cast<int32_t>(steps / stepsTogether));
+        const double stepsPerPart = std::ceil(steps / maximalCount);
+        partFrames = static_cast<int32_t>(stepsPerPart) * RStepFrames;
+        partCount = std::max(1, static_cast<int32_t>(steps / stepsPerPart));
     }
     void Jump(double value) noexcept {
         targets.fill(value);
         newest = 0;  // so that all later glides round in the same way
-        reached = value;
+        current = value;
         partsLeft = framesLeft = 0;
     }
-    bool IsAt(double value) const noexcept { return partsLeft == 0 && reached == value; }
+    bool IsAt(double value) const noexcept { return partsLeft == 0 && current == value; }
 
     // Returns for how many frames it moves evenly.
     int32_t GetRun() const noexcept { return framesLeft > 0 ? framesLeft : partFrames; }
     // Returns the movement in the next frames. While the value moves, `frames` must not exceed GetRun.
     Ramp Next(double target, int32_t frames) noexcept {
         if (target != targets[newest]) partsLeft = partCount + (framesLeft > 0);
-        if (partsLeft == 0) return {reached};
+        if (partsLeft == 0) return {current};
         if (framesLeft == 0) BeginPart(target);
-        const Ramp ramp{reached, (goal - reached) / partFrames, partFrames - framesLeft};
+        const Ramp ramp{current, (partEnd - current) / partFrames, partFrames - framesLeft};
         framesLeft -= frames;
         if (framesLeft == 0) {
-            reached = goal;
+            current = partEnd;
             --partsLeft;
         }
         return ramp;
@@ -63,17 +63,17 @@ private:
     void BeginPart(double target) noexcept {
         newest = (newest + 1) % static_cast<size_t>(partCount);
         targets[newest] = target;
-        goal = partsLeft == 1
-                   ? target
-                   : std::accumulate(targets.begin(), targets.begin() + partCount, 0.0) / partCount;
+        partEnd = partsLeft == 1
+                      ? target
+                      : std::accumulate(targets.begin(), targets.begin() + partCount, 0.0) / partCount;
         framesLeft = partFrames;
     }
 
     std::array<double, maximalCount> targets{};  // of the last parts
     size_t newest = 0;
-    double reached = 0;      // value at the start of the present part
-    double goal = 0;         // value at its end
-    int32_t framesLeft = 0;  // in the present part
+    double current = 0;      // value at the start of the current part
+    double partEnd = 0;      // value at its end
+    int32_t framesLeft = 0;  // in the current part
     int32_t partsLeft = 0;   // until the target is reached
     int32_t partFrames = 1;
     int32_t partCount = 1;

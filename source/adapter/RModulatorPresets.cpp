@@ -72,11 +72,11 @@ void Apply(const RAudioPlugin& plugin, Choice& choice) {
     RLFO& modulator = *choice.modulator;
     while (modulator.Count() > 1)
         modulator.Remove(modulator.Count() - 1);
-    for (size_t place = 0; place < choice.targets.size(); ++place) {
-        if (place > 0) modulator.Append();
-        modulator.SetTarget(static_cast<int32_t>(place), choice.targets[place]);
-        RLFOParameter& target = modulator[static_cast<int32_t>(place)];
-        const auto [lowest, highest] = GetRange(plugin, choice.targets[place]);
+    for (size_t index = 0; index < choice.targets.size(); ++index) {
+        if (index > 0) modulator.Append();
+        modulator.SetTarget(static_cast<int32_t>(index), choice.targets[index]);
+        RLFOParameter& target = modulator[static_cast<int32_t>(index)];
+        const auto [lowest, highest] = GetRange(plugin, choice.targets[index]);
         target.isEnabled = true;
         target.rangeMode = RRangeMode::Interval;
         target.value.value.Set(lowest);
@@ -122,9 +122,9 @@ RPresetManager RMakeControllerPresets(RModulation& modulation) {
                           }));
 }
 
-void RRandomizeModulators(RModulation& modulation, int32_t fewest) {
+void RRandomizeModulators(RModulation& modulation, int32_t minimalCount) {
     std::vector<Choice> choices;
-    const int32_t count = fewest + RRandom::GetIndex(RModulation::modulatorCount);
+    const int32_t count = minimalCount + RRandom::GetIndex(RModulation::modulatorCount);
     for (int32_t number = 0; number < count; ++number)
         choices.push_back(Choose(modulation, modulation.modulators[static_cast<size_t>(number)]));
     modulation.Change([&] {

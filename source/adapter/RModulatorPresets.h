@@ -17,6 +17,6 @@ RRandomizer RMakeModulatorRandomizer(RAudioEffectPluginToAudioPluginAdapter& plu
 RPresetManager RMakeControllerPresets(RModulation& modulation);
 
 // Give modulators mixed presets and one to three new targets each. The first function does this for a random
-// number of them, at least `fewest`, and disables the others; the second does it for those that are on.
-void RRandomizeModulators(RModulation& modulation, int32_t fewest = 1);
+// number of them, at least `minimalCount`, and disables the others; the second does it for those that are on.
+void RRandomizeModulators(RModulation& modulation, int32_t minimalCount = 1);
 void RRandomizeEnabledModulators(RModulation& modulation);

@@ -21,16 +21,16 @@ RPreviousNextPresetController::Trigger RPreviousNextPresetController::MakeTrigge
             step};
 }
 
-int32_t RPreviousNextPresetController::ProcessController(int32_t fromChannel, int32_t heard,
+int32_t RPreviousNextPresetController::ProcessController(int32_t eventChannel, int32_t eventController,
                                                          double value) noexcept {
-    if (!Hears(fromChannel) || controller != heard) return 0;
+    if (!Accepts(eventChannel) || controller != eventController) return 0;
     const double before = std::exchange(lastValue, value);
     if (before >= lowerThird && value < lowerThird) return -1;
     return before < upperThird && value >= upperThird;
 }
 
-int32_t RPreviousNextPresetController::ProcessNote(int32_t fromChannel, bool isOn) const noexcept {
-    return Hears(fromChannel) && (controller == AnyNote || (controller == NoteOn && isOn));
+int32_t RPreviousNextPresetController::ProcessNote(int32_t eventChannel, bool isOn) const noexcept {
+    return Accepts(eventChannel) && (controller == AnyNote || (controller == NoteOn && isOn));
 }
 
 int32_t RPreviousNextPresetController::ProcessTriggers() noexcept {
@@ -47,13 +47,13 @@ int32_t RPreviousNextPresetController::ProcessTriggers() noexcept {
 }
 
 void RPreviousNextPresetController::Store(const RStoreContext& context) {
-    const RStoreContext own = context.GetSubItem("PreviousNextPresetController");
+    const RStoreContext subContext = context.GetSubItem("PreviousNextPresetController");
     const RSynchronizerLock guard(context.saving ? nullptr : &triggersLock);
-    isEnabled.Store(own, "Enabled", false);
-    controller.Store(own, "Controller", 0);
-    channel.Store(own, "Channel", 0);
-    triggers[0].parameter.value.Store(own, "PreviousTrigger", 0);
-    triggers[1].parameter.value.Store(own, "NextTrigger", 0);
+    isEnabled.Store(subContext, "Enabled", false);
+    controller.Store(subContext, "Controller", 0);
+    channel.Store(subContext, "Channel", 0);
+    triggers[0].parameter.value.Store(subContext, "PreviousTrigger", 0);
+    triggers[1].parameter.value.Store(subContext, "NextTrigger", 0);
     if (context.saving) return;
     for (Trigger& trigger : triggers)
         trigger.lastValue = trigger.parameter.value.Get();  // loading must not count as a trigger

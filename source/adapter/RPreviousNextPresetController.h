@@ -14,11 +14,11 @@
 class RPreviousNextPresetController {
 public:
     // When a controller falls into the lower third of its range, it selects the previous preset; when it
-    // rises into the upper third, the next one. `heard` can also be a RMIDIMessage. Values range from 0 to 1,
-    // and channels count from 0.
-    int32_t ProcessController(int32_t fromChannel, int32_t heard, double value) noexcept;
+    // rises into the upper third, the next one. `eventController` can also be a RMIDIMessage. Values range
+    // from 0 to 1, and channels count from 0.
+    int32_t ProcessController(int32_t eventChannel, int32_t eventController, double value) noexcept;
     // Notes always select the next preset.
-    int32_t ProcessNote(int32_t fromChannel, bool isOn) const noexcept;
+    int32_t ProcessNote(int32_t eventChannel, bool isOn) const noexcept;
     // Call before each block.
     int32_t ProcessTriggers() noexcept;
 
@@ -38,8 +38,8 @@ public:
 
 private:
     static Trigger MakeTrigger(const RString& direction, int32_t step);
-    bool Hears(int32_t fromChannel) const noexcept {
-        return isEnabled && (channel == 0 || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
+    bool Accepts(int32_t eventChannel) const noexcept {
+        return isEnabled && (channel == 0 || RMIDIProcessorBase::MatchesChannel(eventChannel, channel - 1));
     }
 
     double lastValue = 0.5;

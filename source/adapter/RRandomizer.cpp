@@ -5,10 +5,10 @@
 #include "foundation/RRandom.h"
 
 void RRandomizer::Randomize(Kind kind) {
-    RXMLItem present("settings");
-    target.save(present);
+    RXMLItem settings("settings");
+    target.save(settings);
     target.randomize(kind);
-    before = std::move(present);
+    before = std::move(settings);
     stamp = target.getStamp();
 }
 

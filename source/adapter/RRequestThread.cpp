@@ -11,20 +11,20 @@ class RRequestThread::Starter final : public RThread {
 public:
     ~Starter() override { Stop(); }
 
-    void Add(RRequestThread& customer) {
+    void Add(RRequestThread& client) {
         const std::lock_guard guard(mutex);
-        waiting.push_back(&customer);
+        waiting.push_back(&client);
     }
-    void Remove(RRequestThread& customer) {
+    void Remove(RRequestThread& client) {
         const std::lock_guard guard(mutex);
-        std::erase(waiting, &customer);
+        std::erase(waiting, &client);
     }
 
 private:
     int32_t Thread() override {
         while (Rest(-1)) {
             const std::lock_guard guard(mutex);
-            std::erase_if(waiting, [](RRequestThread* customer) { return customer->StartIfRequested(); });
+            std::erase_if(waiting, [](RRequestThread* client) { return client->StartIfRequested(); });
         }
         return 0;
     }

@@ -4,18 +4,18 @@
 
 #include "foundation/RException.h"
 
-RRequests::RRequests(const RAudioPlugin& askingPlugin, Work requestedWork)
-    : plugin(askingPlugin), work(std::move(requestedWork)) {}
+RRequests::RRequests(const RAudioPlugin& ownerPlugin, Work requestedWork)
+    : plugin(ownerPlugin), work(std::move(requestedWork)) {}
 
 void RRequests::StepThroughPresets(int32_t newSteps, int32_t frame) noexcept {
-    if (newSteps != 0) Ask({.steps = newSteps}, frame);
+    if (newSteps != 0) Schedule({.steps = newSteps}, frame);
 }
 
 void RRequests::SelectSlot(int32_t slot, int32_t frame) noexcept {
-    Ask({.slot = slot}, frame);
+    Schedule({.slot = slot}, frame);
 }
 
-void RRequests::Ask(const Request& request, int32_t frame) noexcept {
+void RRequests::Schedule(const Request& request, int32_t frame) noexcept {
     if (plugin.IsRendering())
         RGuard("Requests", [&] { dueRequests.emplace(frame, request); });
     else
@@ -24,7 +24,7 @@ void RRequests::Ask(const Request& request, int32_t frame) noexcept {
 
 void RRequests::LeaveToThread(const Request& request) noexcept {
     steps += request.steps;
-    if (request.slot >= 0) wantedSlot = request.slot;
+    if (request.slot >= 0) requestedSlot = request.slot;
     thread.Wake();
 }
 
@@ -35,14 +35,14 @@ int32_t RRequests::Perform(int32_t frame) noexcept {
         if (isRendering && dueFrame > frame) return dueFrame;
         const auto due = dueRequests.extract(dueRequests.begin());
         if (isRendering)
-            RGuard("Requests", [&] { Fulfil(due.mapped()); });
+            RGuard("Requests", [&] { Execute(due.mapped()); });
         else
             LeaveToThread(due.mapped());
     }
     return INT32_MAX;
 }
 
-void RRequests::Fulfil(const Request& request) {
+void RRequests::Execute(const Request& request) {
     work.raiseEvents();
     if (request.steps != 0) work.stepThroughPresets(request.steps);
     if (request.slot >= 0) work.selectSlot(request.slot);

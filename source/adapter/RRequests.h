@@ -18,7 +18,7 @@ public:
         std::function<void(int32_t steps)> stepThroughPresets;
         std::function<void(int32_t slot)> selectSlot;
     };
-    RRequests(const RAudioPlugin& askingPlugin, Work requestedWork);
+    RRequests(const RAudioPlugin& ownerPlugin, Work requestedWork);
 
     void Start() { thread.Start(); }
     void Stop() { thread.Stop(); }
@@ -36,14 +36,14 @@ private:
         int32_t steps = 0;
         int32_t slot = -1;  // -1: none
     };
-    void Ask(const Request& request, int32_t frame) noexcept;
+    void Schedule(const Request& request, int32_t frame) noexcept;
     void LeaveToThread(const Request& request) noexcept;
-    void Fulfil(const Request& request);
+    void Execute(const Request& request);
 
     const RAudioPlugin& plugin;
     const Work work;
     std::multimap<int32_t, Request> dueRequests;  // in a render, by frame; for the audio thread only
     std::atomic<int32_t> steps = 0;               // for the thread, like the slot
-    std::atomic<int32_t> wantedSlot = -1;         // -1: none
-    RRequestThread thread{[this] { Fulfil({steps.exchange(0), wantedSlot.exchange(-1)}); }};
+    std::atomic<int32_t> requestedSlot = -1;      // -1: none
+    RRequestThread thread{[this] { Execute({steps.exchange(0), requestedSlot.exchange(-1)}); }};
 };

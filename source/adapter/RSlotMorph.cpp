@@ -30,9 +30,9 @@ RSlotMorph::RSlotMorph(RAudioEffectPluginToAudioPluginAdapter& morphedPlugin)
 void RSlotMorph::FindParameters() {
     RXMLItem song;
     plugin.Store(RStoreContext::Save(song));
-    const auto copy = plugin.MakeAnother();
+    const auto copy = plugin.MakeNewInstance();
     copy->Store(RStoreContext::Load(song));
-    const std::vector<double> heard = ReadValues(plugin), present = ReadValues(*copy);
+    const std::vector<double> currentValues = ReadValues(plugin), copiedValues = ReadValues(*copy);
     std::array<std::vector<double>, cornerCount> corners;
     for (size_t corner = 0; corner < cornerCount; ++corner) {
         copy->SelectSlot(static_cast<int32_t>(corner));
@@ -42,18 +42,18 @@ void RSlotMorph::FindParameters() {
     // The copy may have another order of parameters, because the user can choose it for new instances.
     const RParameterNames& names = copy->GetParameters().GetNames();
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
-        const int32_t place = names.FindExact(plugin.GetParameterID(index));
-        if (place < 0) continue;
-        const auto get = [place](const std::vector<double>& values) {
-            return values[static_cast<size_t>(place)];
+        const int32_t copyIndex = names.FindExact(plugin.GetParameterID(index));
+        if (copyIndex < 0) continue;
+        const auto get = [copyIndex](const std::vector<double>& values) {
+            return values[static_cast<size_t>(copyIndex)];
         };
         Parameter parameter{index, {}};
         std::ranges::transform(corners, parameter.values.begin(), get);
         // Songs don't contain all parameters. Those that are missing stay as they are.
-        const bool isHeld = IsSame(heard[static_cast<size_t>(index)], get(present));
-        const bool isAnother =
-            std::ranges::any_of(parameter.values, [&](double value) { return !IsSame(value, get(present)); });
-        if (isHeld || isAnother) parameters.push_back(parameter);
+        const bool isStored = IsSame(currentValues[static_cast<size_t>(index)], get(copiedValues));
+        const bool isDifferent = std::ranges::any_of(
+            parameter.values, [&](double value) { return !IsSame(value, get(copiedValues)); });
+        if (isStored || isDifferent) parameters.push_back(parameter);
     }
     PutMultiParametersFirst();
 }

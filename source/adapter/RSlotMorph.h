@@ -25,7 +25,7 @@ public:
     void Undo();                   // to the settings before the first mixture
 
     // The mixture can continue in another slot: the first unchanged one after the four, or else the fifth,
-    // whose settings are lost. The present slot gets its old settings back.
+    // whose settings are lost. The current slot gets its old settings back.
     struct Destination {
         int32_t slot;
         bool isUnchanged;

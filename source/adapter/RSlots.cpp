@@ -6,36 +6,36 @@
 #include "presets/RPresetItems.h"
 
 RSlots::Stamp RSlots::GetStamp() const noexcept {
-    const int32_t slot = present;
+    const int32_t slot = current;
     return {slot, loadCounts[static_cast<size_t>(slot)]};
 }
 
 void RSlots::FillAll(const Settings& settings) {
-    firstSettings = settings;
-    settingsOf.fill(settings);
-    present = 0;
+    initialSettings = settings;
+    slotSettings.fill(settings);
+    current = 0;
 }
 
 bool RSlots::IsUnchanged(int32_t slot) const {
     RXMLItem settings(*(*this)[slot]);
-    settings.SetName(firstSettings->GetName());  // songs name it after the slot's number
-    return RIsSameItem(settings, *firstSettings);
+    settings.SetName(initialSettings->GetName());  // songs name it after the slot's number
+    return RIsSameItem(settings, *initialSettings);
 }
 
-void RSlots::MoveTo(int32_t slot, Settings left) {
-    settingsOf[static_cast<size_t>(present.load())] = std::move(left);
-    previous = present.exchange(slot);
+void RSlots::MoveTo(int32_t slot, Settings previousSettings) {
+    slotSettings[static_cast<size_t>(current.load())] = std::move(previousSettings);
+    previous = current.exchange(slot);
 }
 
 void RSlots::Store(const RStoreContext& context) {
-    int32_t stored = present;
+    int32_t stored = current;
     context.Store("PresetIndex", stored);
-    present = std::clamp(stored, 0, count - 1);
+    current = std::clamp(stored, 0, count - 1);
     for (int32_t slot = 0; slot < count; ++slot) {
         if (!context.saving) ++loadCounts[static_cast<size_t>(slot)];
-        if (slot == present) continue;
+        if (slot == current) continue;
         const RString name = "Preset" + RString::FromInteger(slot);
-        Settings& settings = settingsOf[static_cast<size_t>(slot)];
+        Settings& settings = slotSettings[static_cast<size_t>(slot)];
         if (context.saving) {
             RXMLItem* const item = context.item->GetOrCreateSubItem(name);
             item->Assign(*settings);

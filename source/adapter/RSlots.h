@@ -7,14 +7,14 @@
 
 #include "values/RStoreContext.h"
 
-// Complete sets of settings to switch between. The present slot is what the plug-in plays, and the others are
+// Complete sets of settings to switch between. The current slot is what the plug-in plays, and the others are
 // stored as documents. Hold the editor lock to read or change them.
 class RSlots {
 public:
     static constexpr int32_t count = 8;
     using Settings = std::shared_ptr<const RXMLItem>;  // all unchanged slots share them
 
-    int32_t GetPresent() const noexcept { return present; }
+    int32_t GetCurrent() const noexcept { return current; }
     int32_t GetPrevious() const noexcept { return previous; }  // -1: none yet
 
     // Identifies the settings in a slot, for code that wants to restore old ones later. If the stamp differs
@@ -26,20 +26,20 @@ public:
         bool operator==(const Stamp&) const = default;
     };
     Stamp GetStamp() const noexcept;
-    void CountLoad() noexcept { ++loadCounts[static_cast<size_t>(present.load())]; }  // into the present slot
+    void CountLoad() noexcept { ++loadCounts[static_cast<size_t>(current.load())]; }  // into the current slot
 
     void FillAll(const Settings& settings);  // as in a new plug-in; selects the first slot
     bool IsUnchanged(int32_t slot) const;    // it still has the settings of FillAll
-    const Settings& operator[](int32_t slot) const { return settingsOf[static_cast<size_t>(slot)]; }
-    // Switches to another slot. The slot that it leaves keeps the settings `left`.
-    void MoveTo(int32_t slot, Settings left);
+    const Settings& operator[](int32_t slot) const { return slotSettings[static_cast<size_t>(slot)]; }
+    // Switches to another slot. The slot that it leaves keeps the settings `previousSettings`.
+    void MoveTo(int32_t slot, Settings previousSettings);
 
     void Store(const RStoreContext& context);
 
 private:
-    std::array<Settings, count> settingsOf;
-    Settings firstSettings;
+    std::array<Settings, count> slotSettings;
+    Settings initialSettings;
     std::array<std::atomic<int32_t>, count> loadCounts{};
-    std::atomic<int32_t> present = 0;
+    std::atomic<int32_t> current = 0;
     std::atomic<int32_t> previous = -1;
 };

@@ -15,16 +15,16 @@ void RSoundLevels::Stop() {
 
 void RSoundLevels::Begin(int32_t newChannelCount, double sampleRate) {
     channelCount = newChannelCount;
-    for (Channels& place : levels)
-        for (RPeakLevel& level : place)
+    for (Channels& channels : levels)
+        for (RPeakLevel& level : channels)
             level.Prepare(sampleRate);
 }
 
-void RSoundLevels::Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) {
-    levels[static_cast<size_t>(place)][static_cast<size_t>(channel)].Add(RSimdMaxMagnitude(samples, frames),
-                                                                         frames);
+void RSoundLevels::Receive(int32_t source, int32_t channel, const float* samples, int32_t frames) {
+    levels[static_cast<size_t>(source)][static_cast<size_t>(channel)].Add(RSimdMaxMagnitude(samples, frames),
+                                                                          frames);
 }
 
-void RSoundLevels::HearGainReduction(int32_t channel, float reduction, int32_t frames) {
+void RSoundLevels::ReceiveGainReduction(int32_t channel, float reduction, int32_t frames) {
     levels[GainReduction][static_cast<size_t>(channel)].Add(reduction, frames);
 }

@@ -18,20 +18,20 @@ class RAudioEffectPluginToAudioPluginAdapter;
 //     levels.Get(RSoundListener::Output)[0].Get();  // of the left channel, on any thread
 class RSoundLevels final : public RSoundListener {
 public:
-    explicit RSoundLevels(RAudioEffectPluginToAudioPluginAdapter& heardPlugin) : plugin(heardPlugin) {}
+    explicit RSoundLevels(RAudioEffectPluginToAudioPluginAdapter& measuredPlugin) : plugin(measuredPlugin) {}
     ~RSoundLevels() { Stop(); }
 
     void Start();
     void Stop();
 
     using Channels = std::array<RPeakLevel, RChannelLayout::groupStride>;
-    std::span<RPeakLevel> Get(int32_t place) { return levels.at(static_cast<size_t>(place)); }
+    std::span<RPeakLevel> Get(int32_t source) { return levels.at(static_cast<size_t>(source)); }
     int32_t GetChannelCount() const noexcept { return channelCount; }
 
 private:
     void Begin(int32_t newChannelCount, double sampleRate) override;
-    void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) override;
-    void HearGainReduction(int32_t channel, float reduction, int32_t frames) override;
+    void Receive(int32_t source, int32_t channel, const float* samples, int32_t frames) override;
+    void ReceiveGainReduction(int32_t channel, float reduction, int32_t frames) override;
 
     RAudioEffectPluginToAudioPluginAdapter& plugin;
     std::array<Channels, FirstBand + RBands::maximalCount> levels;

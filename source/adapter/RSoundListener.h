@@ -9,24 +9,25 @@
 class RSoundListener {
 public:
     // FirstBand + 2 is the third band.
-    enum Place : int32_t { Input, SideChain, Output, GainReduction, FirstBand };
+    enum Source : int32_t { Input, SideChain, Output, GainReduction, FirstBand };
 
     // Called before the first sound, and when the channels or the sample rate have changed. The sound waits.
     virtual void Begin(int32_t /*channelCount*/, double /*sampleRate*/) {}
     // The next samples of a channel. A muted band has silence.
-    virtual void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) = 0;
+    virtual void Receive(int32_t source, int32_t channel, const float* samples, int32_t frames) = 0;
     // How much the effects have reduced the channel: the strongest reduction of all bands, from 0 to 1.
-    virtual void HearGainReduction(int32_t /*channel*/, float /*reduction*/, int32_t /*frames*/) {}
+    virtual void ReceiveGainReduction(int32_t /*channel*/, float /*reduction*/, int32_t /*frames*/) {}
 
     // For the code that processes the sound.
-    void HearChannels(int32_t place, int32_t channelCount, const float* const* sound, int32_t frames) {
+    void ReceiveChannels(int32_t source, int32_t channelCount, const float* const* sound, int32_t frames) {
         for (int32_t channel = 0; channel < channelCount; ++channel)
-            Hear(place, channel, sound[channel], frames);
+            Receive(source, channel, sound[channel], frames);
     }
-    void HearInputs(const RChannelLayout& layout, const float* const* inputs, int32_t frames) {
-        HearChannels(Input, layout.processedCount, inputs, frames);
+    void ReceiveInputs(const RChannelLayout& layout, const float* const* inputs, int32_t frames) {
+        ReceiveChannels(Input, layout.processedCount, inputs, frames);
         if (layout.inputGroups > 1)
-            HearChannels(SideChain, layout.processedCount, inputs + RChannelLayout::GetIndex(1, 0), frames);
+            ReceiveChannels(SideChain, layout.processedCount, inputs + RChannelLayout::GetIndex(1, 0),
+                            frames);
     }
 
 protected:

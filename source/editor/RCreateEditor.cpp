@@ -31,25 +31,25 @@ public:
     void Open(void* hostWindow) override {
         const RGUILock lock;
         const RPreferencesCache preferences;
-        const RControlPointer<RCustomEditor> living(window.Get());
+        const RControlPointer<RCustomEditor> alive(window.Get());
         try {
-            living->Start();
-            living->AttachToParentWindow(hostWindow);
-            if (living) SetSize(GetSize());
-            if (living) living->ShowWindow();
+            alive->Start();
+            alive->AttachToParentWindow(hostWindow);
+            if (alive) SetSize(GetSize());
+            if (alive) alive->ShowWindow();
         } catch (...) {
-            if (living) Close();
+            if (alive) Close();
             throw;
         }
     }
     // Closes the dialogs and menus of the editor first.
     void Close() override {
         const RGUILock lock;
-        const RControlPointer<RCustomEditor> living(window.Get());
-        living->CloseWindow();
-        if (living) living->Stop();
-        if (living) living->AttachToParentWindow(nullptr);
-        if (living) plugin.ReportEdit(0);
+        const RControlPointer<RCustomEditor> alive(window.Get());
+        alive->CloseWindow();
+        if (alive) alive->Stop();
+        if (alive) alive->AttachToParentWindow(nullptr);
+        if (alive) plugin.ReportEdit(0);
     }
 
     void SetSize(Size size) override {
@@ -78,8 +78,8 @@ private:
     // room.
     RSize GetLeast() const {
         const RSize minimal = window->GetMinimalSize();
-        const RSize room = window->GetAvailableSize();
-        return {std::min(minimal.width, room.width), std::min(minimal.height, room.height)};
+        const RSize available = window->GetAvailableSize();
+        return {std::min(minimal.width, available.width), std::min(minimal.height, available.height)};
     }
 
     RAudioPlugin& plugin;
@@ -87,7 +87,7 @@ private:
 };
 
 // Hosts try to open the editor again and again, but the user only needs one message.
-void TellOfBrokenInstallation() {
+void ShowInstallationError() {
     static std::atomic<bool> isTold = false;
     if (!isTold.exchange(true))
         RShell::ShowWarningBox(
@@ -99,15 +99,15 @@ void TellOfBrokenInstallation() {
 }  // namespace
 
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
-    auto* const edited = dynamic_cast<RAudioEffectPluginToAudioPluginAdapter*>(&plugin);
-    if (!edited) return nullptr;
+    auto* const editedPlugin = dynamic_cast<RAudioEffectPluginToAudioPluginAdapter*>(&plugin);
+    if (!editedPlugin) return nullptr;
     const RPreferencesCache preferences;
     try {
         RInitializeWindows();
     } catch (const RException&) {
-        TellOfBrokenInstallation();
+        ShowInstallationError();
         return nullptr;
     }
     const RGUILock lock;
-    return std::make_unique<EmbeddedEditor>(*edited);
+    return std::make_unique<EmbeddedEditor>(*editedPlugin);
 }

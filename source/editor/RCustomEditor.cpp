@@ -22,7 +22,7 @@ namespace {
 
 bool IsMouseHeld() {
     return std::ranges::any_of(RWindow::GetAll(),
-                               [](const RWindow* window) { return window->mouse.GetCaptor(); });
+                               [](const RWindow* window) { return window->mouse.GetCaptureOwner(); });
 }
 
 }  // namespace
@@ -85,12 +85,12 @@ void RCustomEditor::AddEffect(RControl& area) {
 void RCustomEditor::Rebuild() {
     const RSize size = GetSize();
     const bool hasDefaultSize = size == GetDefaultSize();
-    const RBandEditor::View seen = bands ? bands->GetView() : RBandEditor::View{};
+    const RBandEditor::View bandView = bands ? bands->GetView() : RBandEditor::View{};
     {
         const RWindowUpdateSuspender suspender(*this);
         delete std::exchange(contents, nullptr);
         CreateContents();
-        if (bands) bands->SetView(seen);
+        if (bands) bands->SetView(bandView);
     }
     ApplyStyle();
     SetSize(hasDefaultSize ? GetDefaultSize() : FitToScreen(size));
@@ -102,16 +102,16 @@ RSize RCustomEditor::GetAvailableSize() const noexcept {
 }
 
 RSize RCustomEditor::GetMinimalWindowSize() const noexcept {
-    const RSize least = RWindow::GetMinimalWindowSize(), room = GetAvailableSize();
-    return {std::min(least.width, room.width), std::min(least.height, room.height)};
+    const RSize minimum = RWindow::GetMinimalWindowSize(), available = GetAvailableSize();
+    return {std::min(minimum.width, available.width), std::min(minimum.height, available.height)};
 }
 
 // The contents determine the minimal size, and the user can set the default size. If none has been set, the
 // graph gets enough height for all of its texts.
 RSize RCustomEditor::GetDefaultSize() const {
-    const RConfiguration::EditorSize wanted =
+    const RConfiguration::EditorSize stored =
         RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), GetAvailableSize().width);
-    return FitToScreen(wanted.width > 0 ? RSize{wanted.width, wanted.height}
+    return FitToScreen(stored.width > 0 ? RSize{stored.width, stored.height}
                                         : RSize{GetStyle().ScaleX(940),
                                                 GetMinimalWindowSize().height + GetStyle().ScaleY(88)});
 }
@@ -121,10 +121,10 @@ void RCustomEditor::ApplyDefaultSize() {
     SetSize(GetDefaultSize());
 }
 
-RSize RCustomEditor::FitToScreen(RSize wanted) const noexcept {
-    const RSize least = GetMinimalWindowSize(), room = GetAvailableSize();
-    return {std::max(std::min(wanted.width, room.width), least.width),
-            std::max(std::min(wanted.height, room.height), least.height)};
+RSize RCustomEditor::FitToScreen(RSize requested) const noexcept {
+    const RSize minimum = GetMinimalWindowSize(), available = GetAvailableSize();
+    return {std::max(std::min(requested.width, available.width), minimum.width),
+            std::max(std::min(requested.height, available.height), minimum.height)};
 }
 
 void RCustomEditor::StoreSizeAsDefault() const {
@@ -146,15 +146,15 @@ void RCustomEditor::CheckHostSize() {
     const RControlPointer self(this);
     const RSize size = GetSize();
     const auto isCutOff = [&] {
-        const RSize room = RGetHostClientSize(*this);
-        return !room.IsEmpty() && room.Union(size) != room;
+        const RSize available = RGetHostClientSize(*this);
+        return !available.IsEmpty() && available.Union(size) != available;
     };
     if (!isCutOff()) return;
     RWindows::GetSystem().ResizeHostWindows(*this, size);
     if (!self || !isCutOff()) return;
-    const RSize room = RGetHostClientSize(*this);
+    const RSize available = RGetHostClientSize(*this);
     RWindows::GetSystem().SetWindowSize(
-        *this, {std::min(size.width, room.width), std::min(size.height, room.height)});
+        *this, {std::min(size.width, available.width), std::min(size.height, available.height)});
 }
 
 void RCustomEditor::Start() {
@@ -178,13 +178,13 @@ void RCustomEditor::Stop() {
 }
 
 void RCustomEditor::OnTimer() {
-    constexpr int32_t restMilliseconds = 300;  // longer than the pause between two typed letters
+    constexpr int32_t pauseMilliseconds = 300;  // longer than the pause between two typed letters
     const RControlPointer self(this);
     hostKeys.DeliverWaiting();
     // The host switches the bypass while a block is processed, when the plug-in can't notify anyone.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
     if (self) CheckHostSize();
-    if (self && !IsMouseHeld()) plugin.ReportEdit(restMilliseconds);
+    if (self && !IsMouseHeld()) plugin.ReportEdit(pauseMilliseconds);
     // Hosts don't notify us either when they hide their window, and they can't continue until our dialogs
     // have closed.
     if (!self || RWindows::GetSystem().IsWindowVisible(*this)) return;

@@ -41,7 +41,7 @@ private:
     void CreateContents();
     void AddEffect(RControl& area);
     RSize GetDefaultSize() const;
-    RSize FitToScreen(RSize wanted) const noexcept;
+    RSize FitToScreen(RSize requested) const noexcept;
     void OnSizeChanged() override;
     void CheckHostSize();
 

@@ -51,12 +51,12 @@ bool RHostKeys::Handle(const Key& key) {
 }
 
 void RHostKeys::DeliverWaiting() {
-    const RControlPointer<RWindow> living(&window);
-    while (living && !waiting.empty() && waiting.front().due <= RClock::GetMilliseconds()) {
+    const RControlPointer<RWindow> alive(&window);
+    while (alive && !waiting.empty() && waiting.front().due <= RClock::GetMilliseconds()) {
         const Waiting next = waiting.front();
         waiting.pop_front();
-        const bool hasCome = next.keyCount != RWindows::GetSystem().GetKeyCount();
-        RWindow* const target = hasCome ? nullptr : GetTarget();
+        const bool hasArrived = next.keyCount != RWindows::GetSystem().GetKeyCount();
+        RWindow* const target = hasArrived ? nullptr : GetTarget();
         if (target) Deliver(*target, next.key);
     }
 }
@@ -64,7 +64,7 @@ void RHostKeys::DeliverWaiting() {
 // Delivers space only as a character, and keys without a character only as keys, whatever else the host
 // reports.
 bool RHostKeys::Deliver(RWindow& target, const Key& key) {
-    const RControlPointer<RWindow> living(&target);
+    const RControlPointer<RWindow> alive(&target);
     const bool isSpace = key.code == RKey::Space;
     const char16_t character = isSpace ? u' ' : key.code != 0 ? u'\0' : key.character;
     RSystemEvent event = target.MakeEvent(RSystemEvent::Character);
@@ -72,7 +72,7 @@ bool RHostKeys::Deliver(RWindow& target, const Key& key) {
     const int32_t held = event.modifiers & (RSystemEvent::Control | RSystemEvent::Alt);
     const bool isShortcut = held == RSystemEvent::Control || held == RSystemEvent::Alt;
 
-    const auto isOfUse = [&] {
+    const auto send = [&] {
         if (!target.RouteEvent(event)) return false;
         RDuplicateKeys::Note(event);
         return true;
@@ -81,12 +81,12 @@ bool RHostKeys::Deliver(RWindow& target, const Key& key) {
     bool isConsumed = false;
     if (character >= u' ' && key.isDown && !isShortcut) {
         event.character = event.modifiers & RSystemEvent::Shift ? Shift(character) : character;
-        isConsumed = isOfUse();
+        isConsumed = send();
     }
     const int32_t code = character != 0 ? GetKeyCode(character) : key.code;
-    if (!living || code == 0) return isConsumed;
+    if (!alive || code == 0) return isConsumed;
     event.type = key.isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp;
     event.character = 0;
     event.keyCode = code;
-    return isOfUse() || isConsumed;
+    return send() || isConsumed;
 }

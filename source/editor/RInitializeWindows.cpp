@@ -14,8 +14,8 @@
 namespace {
 
 struct StyledWindows {
-    explicit StyledWindows(std::shared_ptr<RWindows> lent)
-        : windows(lent ? std::move(lent) : std::make_shared<RWindows>()) {
+    explicit StyledWindows(std::shared_ptr<RWindows> newWindows)
+        : windows(newWindows ? std::move(newWindows) : std::make_shared<RWindows>()) {
         RStyle::SetDefault(style.get());
         RControl::showHelp = &RShowHelp;
         REditTextDialog::findStateFolder = &RModule::GetModuleDataPath;
@@ -42,8 +42,8 @@ void RInitializeWindows() {
     // windows alive.
     std::shared_ptr<const StyledWindows> styled = last.lock();
     if (shared && styled && styled->windows == shared) return;  // another plug-in has made them
-    const bool isLent = shared != nullptr;
-    if (isLent || !styled) styled = {new StyledWindows(shared), &Delete};
+    const bool isShared = shared != nullptr;
+    if (isShared || !styled) styled = {new StyledWindows(shared), &Delete};
     last = styled;
     RWindows& windows = *styled->windows;
     shared = {&windows, [styled](RWindows*) mutable { styled.reset(); }};

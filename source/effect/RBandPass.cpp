@@ -30,7 +30,7 @@ double RBandPass::Design::GetHighestGain(double q) const noexcept {
 }
 
 void RBandPass::Reset() noexcept {
-    if (wanted) filters.SetDesign(*std::exchange(wanted, {}));
+    if (nextDesign) filters.SetDesign(*std::exchange(nextDesign, {}));
     fade.Finish();
     for (int32_t signal = 0; signal < maximalSignalCount; ++signal)
         Reset(signal);
@@ -45,18 +45,18 @@ void RBandPass::Reset(int32_t signal) noexcept {
 }
 
 void RBandPass::SetDesign(const Design& design, int32_t fadeLength) noexcept {
-    if (design == wanted.value_or(filters.design)) return;
-    wanted = design;
-    wantedFadeLength = fadeLength;
+    if (design == nextDesign.value_or(filters.design)) return;
+    nextDesign = design;
+    nextFadeLength = fadeLength;
     if (fadeLength == 0) Reset();
 }
 
 int32_t RBandPass::GetRun(int32_t count) noexcept {
-    if (wanted && !fade.IsMoving()) {
+    if (nextDesign && !fade.IsMoving()) {
         oldFilters = filters;
-        filters.SetDesign(*std::exchange(wanted, {}));
+        filters.SetDesign(*std::exchange(nextDesign, {}));
         fade.Move(0, 0);
-        fade.Move(1, wantedFadeLength);
+        fade.Move(1, nextFadeLength);
     }
     return fade.GetRun(count);
 }
@@ -100,9 +100,9 @@ void RBandPass::Filters::Process(Signals signals, float limit, int32_t count) no
         size_t found = 0;
         for (size_t i = 0; i < 4; ++i) {
             const size_t signal = 4 * row + i;
-            const bool isThere = signal < signals.size() && signals[signal];
-            four[i] = isThere ? signals[signal] : silence.data();
-            found += isThere;
+            const bool isUsed = signal < signals.size() && signals[signal];
+            four[i] = isUsed ? signals[signal] : silence.data();
+            found += isUsed;
         }
         if (found == 0) continue;
         if (found < 4) std::fill_n(silence.data(), count, 0.0f);

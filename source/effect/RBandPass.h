@@ -26,7 +26,7 @@ public:
     // Fades to another design within `fadeLength` frames. With 0, it takes over at once.
     void SetDesign(const Design& design, int32_t fadeLength) noexcept;
 
-    bool IsOff() const noexcept { return !filters.IsOn() && !wanted && !fade.IsMoving(); }
+    bool IsOff() const noexcept { return !filters.IsOn() && !nextDesign && !fade.IsMoving(); }
     int32_t GetRun(int32_t count) noexcept;  // the number of frames for the next Process
     // In place. The output is clipped to the limit, because it could grow endlessly in a feedback loop.
     void Process(Signals signals, float limit, int32_t count) noexcept;
@@ -43,7 +43,7 @@ private:
     };
 
     Filters filters, oldFilters;
-    RGlide fade;                   // from `oldFilters` to `filters`
-    std::optional<Design> wanted;  // the design that comes after the present fade
-    int32_t wantedFadeLength = 0;
+    RGlide fade;                       // from `oldFilters` to `filters`
+    std::optional<Design> nextDesign;  // the design that comes after the current fade
+    int32_t nextFadeLength = 0;
 };

@@ -32,7 +32,7 @@ RDelayAudioEffectPlugin::RDelayAudioEffectPlugin() {
     description.isPanelScrolled = false;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         RGroupButton setDelay{.id = "SetAsRate", .name = "Set Delay", .help = setDelayHelp};
-        setDelay.press = [this, tap] { SetDelayFromSync(tap); };
+        setDelay.onPress = [this, tap] { SetDelayFromSync(tap); };
         parameters.taps[tap].sync.groupParameter.panel.buttons.push_back(std::move(setDelay));
     }
 }

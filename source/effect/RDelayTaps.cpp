@@ -19,24 +19,24 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
     // Panning to one side moves the sound of the other channel over to it, while the channel on that side
     // keeps its level.
     const float toLeft = std::max(0.0f, -tap.panorama), toRight = std::max(0.0f, tap.panorama);
-    const RStereoMatrix place = isStereo
-                                    ? 2 * tap.gain * RStereoMatrix{1 - toRight, 1 - toLeft, toLeft, toRight}
-                                    : tap.gain * straight;
-    if (tap.mode == RDelayTaps::PingPong && isStereo) return {place, tap.loopFeedback * crossed, straight};
+    const RStereoMatrix panning = isStereo
+                                      ? 2 * tap.gain * RStereoMatrix{1 - toRight, 1 - toLeft, toLeft, toRight}
+                                      : tap.gain * straight;
+    if (tap.mode == RDelayTaps::PingPong && isStereo) return {panning, tap.loopFeedback * crossed, straight};
     const float first = tap.mode == RDelayTaps::Default ? tap.feedback : 1;
-    return {first * straight, tap.loopFeedback * straight, place};
+    return {first * straight, tap.loopFeedback * straight, panning};
 }
 
 }  // namespace
 
 void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
-                         const std::array<int32_t, tapCount>& longest) {
+                         const std::array<int32_t, tapCount>& maximalLengths) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
     halfLifeFrames = static_cast<float>(3 * sampleRate);
     for (int32_t tap = 0; tap < tapCount; ++tap) {
-        taps[tap].line.Prepare(channelCount, longest[tap], sampleRate);
-        if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate, longest[tap] > 0);
+        taps[tap].line.Prepare(channelCount, maximalLengths[tap], sampleRate);
+        if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate, maximalLengths[tap] > 0);
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;
@@ -54,11 +54,11 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
             tap.weights = {};
             tap.fade.Finish();
         } else {
-            Forget(i);
+            ResetTap(i);
             tap.hold = {};  // so that the next restart doesn't try to keep the deleted loop
         }
         tap.predelay.Reset();
-        // Makes the first block call Forget for taps that are off, because they will start in mid-sound.
+        // Makes the first block call ResetTap for taps that are off, because they will start in mid-sound.
         tap.isActive = true;
     }
     inputBandPass.Reset();
@@ -75,7 +75,7 @@ bool RDelayTaps::DropKeptLoop(int32_t tap) noexcept {
     return true;
 }
 
-void RDelayTaps::Forget(int32_t tap) noexcept {
+void RDelayTaps::ResetTap(int32_t tap) noexcept {
     if (!taps[tap].hasKeptLoop) taps[tap].line.Reset();
     taps[tap].predelay.Reset(true);
     taps[tap].isActive = false;
@@ -106,12 +106,12 @@ bool RDelayTaps::HasSound() const noexcept {
 // broken sample must not echo at its own level, so the limit is at most 66 dB above full scale, which is the
 // most that gains can reach.
 void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
-    constexpr float above = 10, highest = 2000;
+    constexpr float headroom = 10, highest = 2000;
     float peak = 1;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         peak = std::max(peak, RSimdMaxMagnitude(inputs[channel], count));
     loudestEcho *= std::exp2(-static_cast<float>(count) / halfLifeFrames);
-    loudestEcho = std::max(loudestEcho, std::min(above * peak, highest));
+    loudestEcho = std::max(loudestEcho, std::min(headroom * peak, highest));
 }
 
 void RDelayTaps::MoveTo(const Settings& settings) noexcept {
@@ -123,13 +123,13 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
         // sound that comes in, once that has gone round. But if the user freezes silence, it stays silent.
         const bool isBeginning = isNew ? !tap.hasKeptLoop : !tap.isActive;
         tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
-        tap.isToHold = settings.taps[i].isFrozen && !tap.isFilling;
-        if (isNew) tap.hold.Move(tap.isToHold, 0);
+        tap.shouldHold = settings.taps[i].isFrozen && !tap.isFilling;
+        if (isNew) tap.hold.Move(tap.shouldHold, 0);
         tap.line.SetFeedback(settings.taps[i].loopFeedback);
-        const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
-        if (wanted == tap.settings && !isNew) continue;
+        const Settings::Tap& target = settings.taps[i].isOn ? settings.taps[i] : off;
+        if (target == tap.settings && !isNew) continue;
         const bool hasKeptLoop = std::exchange(tap.hasKeptLoop, false);
-        MoveTo(tap, wanted, hasKeptLoop ? fadeLength : frames);
+        MoveTo(tap, target, hasKeptLoop ? fadeLength : frames);
     }
     serial.Move(settings.isSerial && settings.taps[0].isOn, frames);
     saturator.SetAmount(settings.saturation, frames);
@@ -137,10 +137,10 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
 }
 
 void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept {
-    const float present = tap.fade.Get();
-    for (RStereoMatrix REchoWeights::*const which :
+    const float progress = tap.fade.Get();
+    for (RStereoMatrix REchoWeights::*const field :
          {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output})
-        tap.oldWeights.*which = (1 - present) * tap.oldWeights.*which + present * tap.weights.*which;
+        tap.oldWeights.*field = (1 - progress) * tap.oldWeights.*field + progress * tap.weights.*field;
     tap.settings = settings;
     tap.weights = GetWeights(settings, channelCount == 2);
     tap.fade.Move(0, 0);
@@ -149,7 +149,7 @@ void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames)
 
 // Returns how many frames can go through the stages at once: at most as many as the delay lines are long, and
 // only as long as everything that glides does so linearly. If a tap waits for a sound to hold, they also end
-// with the present step.
+// with the current step.
 int32_t RDelayTaps::GetRun(int32_t count) noexcept {
     count = std::min(count, RMaximalRun);
     if (taps[0].isFilling || taps[1].isFilling) count = std::min(count, RStepFrames - framesInStep);
@@ -159,7 +159,7 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
         if (run > 0) count = run;
         if (run == 0 && tap.isActive) {
             tap.hasKeptLoop = tap.IsFrozen();
-            Forget(i);
+            ResetTap(i);
         }
         tap.isActive = run > 0;
     }
@@ -168,9 +168,9 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 }
 
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
-    tap.line.Hold(tap.isToHold && tap.IsHeld());
+    tap.line.Hold(tap.shouldHold && tap.IsHeld());
     count = tap.line.GetRun(count);
-    if (!tap.line.IsLoop()) tap.hold.Fade(tap.isToHold, fadeLength);
+    if (!tap.line.IsLoop()) tap.hold.Fade(tap.shouldHold, fadeLength);
     if (channelCount == 2) count = tap.predelay.GetRun(count);
     return tap.hold.GetRun(tap.fade.GetRun(count));
 }
@@ -195,13 +195,13 @@ void RDelayTaps::Process(const Settings& settings, const float* const* inputs, f
 void RDelayTaps::ProcessRun(Inputs inputs, float* const* outputs, int32_t run) noexcept {
     Sources filtered, mixed;
     if (!inputBandPass.IsOff()) inputs = Filter(inputs, filtered, run);
-    const RRamp fromFirst = serial.Advance(run);
+    const RRamp serialFade = serial.Advance(run);
     bool isFirst = true;
     for (Tap& tap : taps) {
         if (!tap.isActive) continue;
-        const bool isSerial = !isFirst && (fromFirst.start > 0 || fromFirst.step > 0);
-        Pass(tap, isSerial ? FadeToSerial(inputs, outputs, fromFirst, mixed, run) : inputs, outputs,
-             std::exchange(isFirst, false), run);
+        const bool isSerial = !isFirst && (serialFade.start > 0 || serialFade.step > 0);
+        MixTap(tap, isSerial ? FadeToSerial(inputs, outputs, serialFade, mixed, run) : inputs, outputs,
+               std::exchange(isFirst, false), run);
     }
     if (!isFirst) return ProcessLoops(run);
     for (int32_t channel = 0; channel < channelCount; ++channel)
@@ -232,8 +232,8 @@ RDelayTaps::Inputs RDelayTaps::FadeToSerial(Inputs inputs, const float* const* o
 }
 
 // Mixes the sources and the echoes of a tap into the outputs and into its delay line.
-void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFirst,
-                      int32_t run) const noexcept {
+void RDelayTaps::MixTap(Tap& tap, Inputs sources, float* const* outputs, bool isFirst,
+                        int32_t run) const noexcept {
     tap.line.Begin(run);
     if (channelCount == 2) sources = tap.predelay.Process(sources[0], sources[1], run).data();
     std::array<float*, maximalChannelCount> lines;
@@ -244,7 +244,7 @@ void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFi
     RMixEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
-bool RDelayTaps::IsHeard(const Tap& tap, int32_t run) const noexcept {
+bool RDelayTaps::IsAudible(const Tap& tap, int32_t run) const noexcept {
     constexpr float quietest = 1e-5f;
     const auto& echoes = tap.line.GetOutputs();
     return std::any_of(echoes.begin(), echoes.begin() + channelCount,
@@ -270,10 +270,10 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);
         }
         // Only start to hold at the end of a step, because that doesn't depend on the block length.
-        tap.isFull = tap.isFilling && (tap.isFull || IsHeard(tap, run));
+        tap.isFull = tap.isFilling && (tap.isFull || IsAudible(tap, run));
         if (tap.isFull && framesInStep + run == RStepFrames) {
             tap.isFilling = tap.isFull = false;
-            tap.isToHold = true;
+            tap.shouldHold = true;
         }
         tap.line.End();
     }

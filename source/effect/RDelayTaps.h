@@ -44,9 +44,10 @@ public:
         float saturation = 0;
     };
 
-    // Allocates memory for delays of up to `longest` frames, and none for taps with 0. Further memory is
-    // added while audio is running. The length of each delay line still has to be set with GetLine.
-    void Prepare(int32_t newChannelCount, double sampleRate, const std::array<int32_t, tapCount>& longest);
+    // Allocates memory for delays of up to `maximalLengths` frames, and none for taps with 0. Further memory
+    // is added while audio is running. The length of each delay line still has to be set with GetLine.
+    void Prepare(int32_t newChannelCount, double sampleRate,
+                 const std::array<int32_t, tapCount>& maximalLengths);
     // Clears all sound and the lengths of the delay lines. The next block starts with its settings at once,
     // without gliding.
     void Reset() noexcept { Reset(false); }
@@ -86,7 +87,7 @@ private:
         REchoWeights weights, oldWeights;
         RGlide fade;  // from `oldWeights` to `weights`
         RGlide hold;
-        bool isToHold = false;
+        bool shouldHold = false;
         bool isActive = false;
         bool hasKeptLoop = false;  // has a frozen loop from before a restart or before the tap was off
         bool isFilling = false;    // frozen, but there was no sound to hold so far
@@ -97,7 +98,7 @@ private:
     void MoveTo(const Settings& settings) noexcept;
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
     void Reset(bool keepsFrozen) noexcept;
-    void Forget(int32_t tap) noexcept;
+    void ResetTap(int32_t tap) noexcept;
     int32_t GetRun(int32_t count) noexcept;
     int32_t GetRun(Tap& tap, int32_t count) const noexcept;
 
@@ -106,14 +107,14 @@ private:
     Inputs Filter(Inputs inputs, Sources& sources, int32_t run) noexcept;
     Inputs FadeToSerial(Inputs inputs, const float* const* outputs, RRamp fade, Sources& sources,
                         int32_t run) const noexcept;
-    void Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFirst, int32_t run) const noexcept;
-    bool IsHeard(const Tap& tap, int32_t run) const noexcept;
+    void MixTap(Tap& tap, Inputs sources, float* const* outputs, bool isFirst, int32_t run) const noexcept;
+    bool IsAudible(const Tap& tap, int32_t run) const noexcept;
     void ProcessLoops(int32_t run) noexcept;
 
     int32_t channelCount = 0;
     int32_t fadeLength = 1;
     bool isNew = true;         // there was no sound yet, so nothing has to glide
-    int32_t framesInStep = 0;  // since the start of the present step
+    int32_t framesInStep = 0;  // since the start of the current step
     std::array<Tap, tapCount> taps;
     RGlide serial;
     RBandPass inputBandPass;

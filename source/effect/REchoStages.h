@@ -56,11 +56,11 @@ void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t cou
 // is taken over every second frame, and each value is computed from the one eight frames before. So the
 // result doesn't depend on the length of the runs, and processors can compute eight values at once.
 struct RDCBlockerState {
-    static constexpr int32_t past = 8;
-    float sound[past]{};
-    float means[past]{};
+    static constexpr int32_t historyLength = 8;
+    float sound[historyLength]{};
+    float means[historyLength]{};
 };
-// Mixes a signal with its clipped version, in place. `clipped` starts with the last `RDCBlockerState::past`
-// frames of the previous run. `meanSpeed` is for two frames.
+// Mixes a signal with its clipped version, in place. `clipped` starts with the last
+// `RDCBlockerState::historyLength` frames of the previous run. `meanSpeed` is for two frames.
 void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RDCBlockerState& mean, float* signal,
                  int32_t count);

@@ -71,13 +71,13 @@ void RSaturator::Reset() noexcept {
 
 void RSaturator::Process(std::span<float* const> signals, int32_t count) noexcept {
     if (IsOff()) return;
-    const RRamp part = amount.Advance(count);
-    std::array<float, RDCBlockerState::past + RMaximalRun> clipped;
+    const RRamp mix = amount.Advance(count);
+    std::array<float, RDCBlockerState::historyLength + RMaximalRun> clipped;
     for (size_t i = 0; i < signals.size(); ++i) {
         if (!signals[i]) continue;
-        float* const present = std::copy_n(means[i].sound, RDCBlockerState::past, clipped.data());
-        Clip(signals[i], present, count);
-        RMixClipped(part, meanSpeed, clipped.data(), means[i], signals[i], count);
+        float* const output = std::copy_n(means[i].sound, RDCBlockerState::historyLength, clipped.data());
+        Clip(signals[i], output, count);
+        RMixClipped(mix, meanSpeed, clipped.data(), means[i], signals[i], count);
     }
 }
 

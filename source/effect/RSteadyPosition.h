@@ -12,43 +12,43 @@ public:
     // Call this for each block, with the position that the host reports and the length of the block in
     // quarter notes. Returns the position, or a number below 0 while the song is stopped or its position
     // isn't known yet.
-    double Follow(double told, double length) noexcept {
-        if (!(told >= 0) || !(length > 0)) return -1;
-        if (told != lastTold) Hear(told, length);
-        lastTold = told;
-        if (moved > longEnough) isBelieved = true;
-        if (isBelieved) position = expected;
-        const double present = position;
+    double Follow(double reported, double length) noexcept {
+        if (!(reported >= 0) || !(length > 0)) return -1;
+        if (reported != lastReported) Correct(reported, length);
+        lastReported = reported;
+        if (distance > minimalDistance) isConfirmed = true;
+        if (isConfirmed) position = expected;
+        const double current = position;
         if (position >= 0) position += length;
         expected += length;
-        return present;
+        return current;
     }
 
 private:
-    static constexpr double longEnough = 0.25;
+    static constexpr double minimalDistance = 0.25;
 
-    void Hear(double told, double length) noexcept {
+    void Correct(double reported, double length) noexcept {
         constexpr double smallestJump = 0.05;  // some hosts only count 24 ticks per quarter note
-        if (std::abs(told - expected) > smallestJump) {
-            isBelieved = moved > longEnough && std::abs(told - lastTold) > smallestJump;
-            expected = told;
-            late = moved = 0;
+        if (std::abs(reported - expected) > smallestJump) {
+            isConfirmed = distance > minimalDistance && std::abs(reported - lastReported) > smallestJump;
+            expected = reported;
+            deviation = distance = 0;
             return;
         }
-        moved += length;
-        const double newLate = told - expected;
-        waver = std::max(std::abs(newLate - late), waver * (1 - std::min(1.0, length / 100)));
-        const double tooLate = std::clamp(std::abs(newLate) - 1.5 * waver, 0.0, 0.01 * length);
-        const double correction = std::copysign(tooLate, newLate);
+        distance += length;
+        const double newDeviation = reported - expected;
+        jitter = std::max(std::abs(newDeviation - deviation), jitter * (1 - std::min(1.0, length / 100)));
+        const double excess = std::clamp(std::abs(newDeviation) - 1.5 * jitter, 0.0, 0.01 * length);
+        const double correction = std::copysign(excess, newDeviation);
         expected += correction;
-        late = newLate - correction;
+        deviation = newDeviation - correction;
     }
 
     double position = -1;
     double expected = -1;  // the position that the host should report next
-    double lastTold = -1;
-    double late = 0;   // deviation of the last reported position from the expected one
-    double waver = 0;  // change of `late` from block to block
-    double moved = 0;  // distance that the song has advanced since the last jump
-    bool isBelieved = false;
+    double lastReported = -1;
+    double deviation = 0;  // deviation of the last reported position from the expected one
+    double jitter = 0;     // change of `deviation` from block to block
+    double distance = 0;   // distance that the song has advanced since the last jump
+    bool isConfirmed = false;
 };

@@ -11,51 +11,52 @@ class RSteadyTempo {
 public:
     // Call this for each block, with the reported tempo and the length of the block. Returns the tempo to
     // use. Tempos are in beats per minute.
-    double Follow(double told, double seconds) noexcept {
+    double Follow(double reported, double seconds) noexcept {
         constexpr double jump = 1;
-        if (!(std::abs(told - tempo) < std::min(jump, tempo / 25))) {
-            tempo = told;
-            goneSeconds = 0;
+        if (!(std::abs(reported - tempo) < std::min(jump, tempo / 25))) {
+            tempo = reported;
+            movingSeconds = 0;
         } else {
-            FollowClosely(told, seconds);
+            FollowClosely(reported, seconds);
         }
-        constexpr double waver = 0.05;  // peak-to-peak jitter of a host whose tempo is constant
-        if (!(std::abs(told - latest) < waver)) {
-            latest = told;
-            stayedSeconds = 0;
+        constexpr double jitter = 0.05;  // peak-to-peak jitter of a host whose tempo is constant
+        if (!(std::abs(reported - latest) < jitter)) {
+            latest = reported;
+            steadySeconds = 0;
         }
-        stayedSeconds += seconds;
-        if (stayedSeconds > 5) tempo = latest;
+        steadySeconds += seconds;
+        if (steadySeconds > 5) tempo = latest;
         return tempo;
     }
 
 private:
-    // Returns whether the song is changing its tempo, instead of only varying around the present one.
-    bool IsOnItsWay() const noexcept { return goneSeconds > 0.5; }
+    // Returns whether the song is changing its tempo, instead of only varying around the current one.
+    bool IsChanging() const noexcept { return movingSeconds > 0.5; }
 
-    void FollowClosely(double told, double seconds) noexcept {
-        const double play = std::min(0.25, tempo / 100);
-        const double change = told - tempo;
-        const double side = std::copysign(1, change);
-        restedSeconds += seconds;
-        const bool hasArrived = restedSeconds > 1 || change * direction < -play;
-        if (IsOnItsWay() && hasArrived) goneSeconds = 0;
-        if (!IsOnItsWay()) {
-            goneSeconds = side == direction && std::abs(change) > play / 2 ? goneSeconds + seconds : 0;
-            direction = side;
+    void FollowClosely(double reported, double seconds) noexcept {
+        const double tolerance = std::min(0.25, tempo / 100);
+        const double change = reported - tempo;
+        const double sign = std::copysign(1, change);
+        restingSeconds += seconds;
+        const bool hasArrived = restingSeconds > 1 || change * direction < -tolerance;
+        if (IsChanging() && hasArrived) movingSeconds = 0;
+        if (!IsChanging()) {
+            movingSeconds =
+                sign == direction && std::abs(change) > tolerance / 2 ? movingSeconds + seconds : 0;
+            direction = sign;
         }
-        if (IsOnItsWay() && side == direction) {
-            tempo = told;
-            restedSeconds = 0;
-        } else if (std::abs(change) > play) {
-            tempo = told - side * play;
+        if (IsChanging() && sign == direction) {
+            tempo = reported;
+            restingSeconds = 0;
+        } else if (std::abs(change) > tolerance) {
+            tempo = reported - sign * tolerance;
         }
     }
 
     double tempo = 0;
-    double direction = 0;      // 1 up, -1 down
-    double goneSeconds = 0;    // for how long the tempo has been moving in that direction
-    double restedSeconds = 0;  // time since its last step in that direction
+    double direction = 0;       // 1 up, -1 down
+    double movingSeconds = 0;   // for how long the tempo has been moving in that direction
+    double restingSeconds = 0;  // time since its last step in that direction
     double latest = 0;
-    double stayedSeconds = 0;
+    double steadySeconds = 0;
 };

@@ -14,11 +14,11 @@
 template <class T>
 class RArrayQueue {
 public:
-    int32_t Count() const noexcept { return static_cast<int32_t>(items.size() - taken); }
-    bool IsEmpty() const noexcept { return items.size() == taken; }
+    int32_t Count() const noexcept { return static_cast<int32_t>(items.size() - poppedCount); }
+    bool IsEmpty() const noexcept { return items.size() == poppedCount; }
 
     // The queued items, oldest first.
-    T* begin() noexcept { return items.data() + taken; }
+    T* begin() noexcept { return items.data() + poppedCount; }
     T* end() noexcept { return items.data() + items.size(); }
 
     void Push(T item) {
@@ -46,27 +46,27 @@ public:
         Skip(count);
     }
     void Skip(int32_t count) noexcept {
-        taken += static_cast<size_t>(std::clamp(count, 0, Count()));
+        poppedCount += static_cast<size_t>(std::clamp(count, 0, Count()));
         if (IsEmpty()) Clear();
     }
 
     void RemoveAll(const T& item) {
-        items.erase(std::remove(items.begin() + static_cast<ptrdiff_t>(taken), items.end(), item),
+        items.erase(std::remove(items.begin() + static_cast<ptrdiff_t>(poppedCount), items.end(), item),
                     items.end());
     }
     void Clear() noexcept {
         items.clear();
-        taken = 0;
+        poppedCount = 0;
     }
 
 private:
     // Moves the queued items to the front of the block if `count` more would not fit after them.
     void MakeRoom(int32_t count) {
         if (items.size() + static_cast<size_t>(count) <= items.capacity()) return;
-        items.erase(items.begin(), items.begin() + static_cast<ptrdiff_t>(taken));
-        taken = 0;
+        items.erase(items.begin(), items.begin() + static_cast<ptrdiff_t>(poppedCount));
+        poppedCount = 0;
     }
 
     std::vector<T> items;
-    size_t taken = 0;  // items at the front that have been popped
+    size_t poppedCount = 0;  // items at the front that have been popped
 };

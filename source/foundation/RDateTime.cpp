@@ -36,12 +36,12 @@ RTime RTime::Parse(const RString& text) {
 int32_t RDate::ToDayNumber() const noexcept {
     static constexpr std::array<int32_t, 12> daysBefore = {0,   31,  59,  90,  120, 151,
                                                            181, 212, 243, 273, 304, 334};
-    const int32_t heldMonth = std::clamp<int32_t>(static_cast<int8_t>(month), 1, 12);
+    const int32_t validMonth = std::clamp<int32_t>(static_cast<int8_t>(month), 1, 12);
     const bool isLeapYear = year > 0 && year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
     const int32_t dayOfYear =
-        daysBefore[static_cast<size_t>(heldMonth - 1)] + (isLeapYear && heldMonth > 2) + day;
-    const int32_t past = year - 1;
-    return 365 * past + past / 4 - past / 100 + past / 400 + dayOfYear - 1;
+        daysBefore[static_cast<size_t>(validMonth - 1)] + (isLeapYear && validMonth > 2) + day;
+    const int32_t pastYears = year - 1;
+    return 365 * pastYears + pastYears / 4 - pastYears / 100 + pastYears / 400 + dayOfYear - 1;
 }
 
 RString RDate::ToText() const {

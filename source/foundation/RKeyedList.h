@@ -21,11 +21,11 @@ class RKeyedList : public RList<RKeyedEntry<T>> {
 public:
     // Inserts a value before any others with the same name. Returns its index.
     int32_t InsertSorted(const RString& key, T value) {
-        const auto place = std::lower_bound(this->begin(), this->end(), key,
-                                            [](const RKeyedEntry<T>& entry, const RString& name) {
-                                                return entry.key.CompareNoCase(name) < 0;
-                                            });
-        return this->InsertAt(static_cast<int32_t>(place - this->begin()), {key, std::move(value)});
+        const auto position = std::lower_bound(this->begin(), this->end(), key,
+                                               [](const RKeyedEntry<T>& entry, const RString& name) {
+                                                   return entry.key.CompareNoCase(name) < 0;
+                                               });
+        return this->InsertAt(static_cast<int32_t>(position - this->begin()), {key, std::move(value)});
     }
 
     int32_t FindSorted(int32_t low, int32_t high, const RString& key) const noexcept {

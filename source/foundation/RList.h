@@ -19,9 +19,9 @@ public:
     T& Append(T item) { return this->emplace_back(std::move(item)); }
 
     int32_t InsertAt(int32_t index, T item) {
-        const int32_t place = std::clamp(index, 0, Count());
-        this->insert(this->begin() + place, std::move(item));
-        return place;
+        const int32_t position = std::clamp(index, 0, Count());
+        this->insert(this->begin() + position, std::move(item));
+        return position;
     }
 
     // Returns the removed item, so that the caller can keep it.

@@ -20,8 +20,8 @@ void RListSort(List& list, int32_t low, int32_t high, const Compare& compare) {
         if (isGreater(a, b)) swap(a, b);
     };
 
-    constexpr int32_t smallest = 8;  // shorter ranges are sorted by selection
-    while (high - low + 1 >= smallest) {
+    constexpr int32_t selectionSortLimit = 8;  // shorter ranges are sorted by selection
+    while (high - low + 1 >= selectionSortLimit) {
         int32_t pivot = low + (high - low) / 2;  // current index of the pivot; swaps may move it
         swapIfGreater(low, high);
         swapIfGreater(low, pivot);

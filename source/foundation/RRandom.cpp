@@ -44,7 +44,7 @@ int32_t RRandom::GetIndex(int32_t count) noexcept {
     return static_cast<int32_t>(GetUpperHalf() % static_cast<uint32_t>(count));
 }
 
-bool RRandom::GetCoin() noexcept {
+bool RRandom::FlipCoin() noexcept {
     return GetUpperHalf() & 1;
 }
 

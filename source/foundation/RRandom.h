@@ -10,7 +10,7 @@ public:
     static void SetState(uint32_t state) noexcept;  // makes the following numbers reproducible
 
     static int32_t GetIndex(int32_t count) noexcept;  // 0 to count - 1, but never above 65,535
-    static bool GetCoin() noexcept;
+    static bool FlipCoin() noexcept;
     static double GetUniform() noexcept;    // 0 to 1
     static double GetSymmetric() noexcept;  // above -1, up to 1
 };

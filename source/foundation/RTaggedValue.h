@@ -69,7 +69,7 @@ public:
 
     RTaggedValue* Find(int32_t tag) noexcept {
         const auto slot =
-            std::find_if(slots.begin(), slots.end(), [&](const auto& used) { return used.first == tag; });
+            std::find_if(slots.begin(), slots.end(), [&](const auto& entry) { return entry.first == tag; });
         return slot == slots.end() ? nullptr : &slot->second;
     }
 

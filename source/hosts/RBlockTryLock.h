@@ -15,22 +15,22 @@ class [[nodiscard]] RBlockTryLock {
 public:
     using Owner = std::atomic<uint64_t>;  // id of the thread that holds the lock; 0: none
 
-    explicit RBlockTryLock(Owner& present) noexcept : blockOwner(present) {
-        uint64_t before = 0;
-        const uint64_t own = RGetThreadId();
-        isFirst = blockOwner.compare_exchange_strong(before, own);
-        hasTurn = isFirst || before == own;
+    explicit RBlockTryLock(Owner& owner) noexcept : blockOwner(owner) {
+        uint64_t previousOwner = 0;
+        const uint64_t thread = RGetThreadId();
+        isOutermost = blockOwner.compare_exchange_strong(previousOwner, thread);
+        isLocked = isOutermost || previousOwner == thread;
     }
     ~RBlockTryLock() {
-        if (isFirst) blockOwner = 0;
+        if (isOutermost) blockOwner = 0;
     }
     RBlockTryLock(const RBlockTryLock&) = delete;
     RBlockTryLock& operator=(const RBlockTryLock&) = delete;
 
-    explicit operator bool() const noexcept { return hasTurn; }
+    explicit operator bool() const noexcept { return isLocked; }
 
 private:
     Owner& blockOwner;
-    bool isFirst = false;  // false within another lock of the same thread
-    bool hasTurn = false;
+    bool isOutermost = false;  // false within another lock of the same thread
+    bool isLocked = false;
 };

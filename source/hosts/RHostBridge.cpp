@@ -8,10 +8,10 @@
 #include "values/RStoreContext.h"
 
 RHostBridge::RHostBridge(std::unique_ptr<RAudioPlugin> ownedPlugin) : plugin(std::move(ownedPlugin)) {
-    const auto usualCount = static_cast<size_t>(plugin->GetParameterCount());
-    changesWhileLoading.reserve(usualCount);
-    changesToRepeat.reserve(usualCount);
-    defaults.reserve(usualCount);
+    const auto parameterCount = static_cast<size_t>(plugin->GetParameterCount());
+    changesWhileLoading.reserve(parameterCount);
+    changesToRepeat.reserve(parameterCount);
+    defaults.reserve(parameterCount);
     for (int32_t index = 0; index < plugin->GetParameterCount(); ++index)
         defaults.push_back(static_cast<float>(plugin->GetParameter(index)));
 }
@@ -50,7 +50,7 @@ void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
     }
     if (frame == withBlock)
         plugin->SetParameterWithBlock(index, value);
-    else if (frame == atOnce)
+    else if (frame == immediately)
         Apply({index, value});
     else if (index == bypass)
         plugin->SetBypassAt(frame, value > 0.5);
@@ -66,36 +66,37 @@ void RHostBridge::Apply(const Change& change) {
 }
 
 // Returns whether the host processes faster than real time, which means that it is rendering.
-bool RHostBridge::IsFasterThanHeard() const {
+bool RHostBridge::IsFasterThanRealTime() const {
     constexpr double lead = 0.5;  // in seconds; hosts process this far ahead of playback
-    const double passedSeconds = static_cast<double>(RClock::GetMilliseconds() - begun.milliseconds) / 1000;
-    return begun.playedSeconds > 2 * passedSeconds + lead;
+    const double elapsedSeconds =
+        static_cast<double>(RClock::GetMilliseconds() - playbackStart.milliseconds) / 1000;
+    return playbackStart.playedSeconds > 2 * elapsedSeconds + lead;
 }
 
 // Returns whether the host has started to render another file. That must not begin with the fade-out of the
 // previous sound, which live playback needs to avoid a click.
-bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
-    const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
-    return song.isPlaying && time.position >= 0 && isElsewhere && IsFasterThanHeard();
+bool RHostBridge::IsNewRender(const RHostTime& time) const {
+    const bool hasJumped = time.position <= playedPosition || time.position > playedPosition + jump;
+    return song.isPlaying && time.position >= 0 && hasJumped && IsFasterThanRealTime();
 }
 
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
     const bool isNew = hasRestarted.exchange(false);
-    if (isNew && isPlaying && IsAnotherRender(time)) plugin->SkipFadeOut();
+    if (isNew && isPlaying && IsNewRender(time)) plugin->SkipFadeOut();
     song.time = time;
     song.loopStart = loopStart;
     song.loopEnd = loopEnd;
     song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
     song.isPlaying = isPlaying;
     const bool isBeginning = isNew || song.hasJumped;
-    if (isBeginning) begun = {0, RClock::GetMilliseconds()};
+    if (isBeginning) playbackStart = {0, RClock::GetMilliseconds()};
     if (isPlaying && time.position >= 0) {
         if (!isBeginning && time.tempo > 0)
-            begun.playedSeconds += (time.position - playedPosition) * 60 / time.tempo;
+            playbackStart.playedSeconds += (time.position - playedPosition) * 60 / time.tempo;
         playedPosition = time.position;
     }
-    plugin->SetRendering(isRendering || (isPlaying && IsFasterThanHeard()));
+    plugin->SetRendering(isRendering || (isPlaying && IsFasterThanRealTime()));
     plugin->SetTransport(song);
 }
 
@@ -117,8 +118,9 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
 
     // Hosts load the state of a project up to three times, and each loading would cut off the echoes. So an
     // unchanged state is not loaded again.
-    const RSharedBuffer present = SaveState();
-    if (present && *present == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size))) {
+    const RSharedBuffer currentState = SaveState();
+    if (currentState &&
+        *currentState == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size))) {
         plugin->DropAutomation();
         return true;
     }

@@ -40,14 +40,14 @@ public:
     float GetDefault(int32_t index) const noexcept { return defaults[static_cast<size_t>(index)]; }
 
     // Special arguments for SetParameter.
-    static constexpr int32_t bypass = -1;  // as `index`: the bypass
-    static constexpr int32_t atOnce = -1;  // as `frame`: now
+    static constexpr int32_t bypass = -1;       // as `index`: the bypass
+    static constexpr int32_t immediately = -1;  // as `frame`: now
     // As `frame`, on the audio thread: the sound changes with the first frame of the next block, but the host
     // can already read the new value.
     static constexpr int32_t withBlock = -2;
     // Sets a parameter for the host, on any thread. On the audio thread, `frame` can be one of the next
     // block. If a state is being loaded meanwhile, the change is applied afterwards.
-    void SetParameter(int32_t index, double value, int32_t frame = atOnce);
+    void SetParameter(int32_t index, double value, int32_t frame = immediately);
     // Makes parameter changes by other threads wait until the result is destroyed. The audio thread may be
     // one of them, so hold it only briefly.
     RSynchronizerLock HoldChanges() { return RSynchronizerLock(changesLock); }
@@ -73,8 +73,8 @@ private:
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
     void FinishLoading();
-    bool IsFasterThanHeard() const;
-    bool IsAnotherRender(const RHostTime& time) const;
+    bool IsFasterThanRealTime() const;
+    bool IsNewRender(const RHostTime& time) const;
 
     std::unique_ptr<RAudioPlugin> plugin;
     std::vector<float> defaults;
@@ -92,7 +92,7 @@ private:
     struct {
         double playedSeconds = 0;  // length of the song played since then, at the tempo of each block
         int64_t milliseconds = 0;
-    } begun;  // the last start of playback, or jump
+    } playbackStart;  // the last start of playback, or jump
 
     RHostEditor editor{*plugin};  // declared last, because it may call the others while it closes
 };

@@ -6,18 +6,18 @@
 // Runs the code for one call by the host, with the floating-point settings that our code expects. No
 // exception leaves it.
 //
-//     return RAnswerHost("RHostAdapter::getTail", 0, [&] { return plugin->GetTail(); });
+//     return RHandleHostCall("RHostAdapter::getTail", 0, [&] { return plugin->GetTail(); });
 //
 // The second argument is the result after a failure.
-template <class Answer, class Work>
-Answer RAnswerHost(const char* operation, Answer afterFailure, const Work& work) noexcept {
+template <class Result, class Work>
+Result RHandleHostCall(const char* operation, Result resultOnFailure, const Work& work) noexcept {
     const RFloatingPointScope ownSettings;
-    Answer answer = afterFailure;
-    RGuard(operation, [&] { answer = work(); });
-    return answer;
+    Result result = resultOnFailure;
+    RGuard(operation, [&] { result = work(); });
+    return result;
 }
 
 template <class Work>
-void RAnswerHost(const char* operation, const Work& work) noexcept {
-    RAnswerHost(operation, 0, [&] { return work(), 0; });
+void RHandleHostCall(const char* operation, const Work& work) noexcept {
+    RHandleHostCall(operation, 0, [&] { return work(), 0; });
 }

@@ -37,8 +37,8 @@ constexpr std::array<VirtualKey, 19> virtualKeys = {{
 
 RHostEditor::~RHostEditor() = default;
 
-void RHostEditor::Make() {
-    const RSynchronizerLock guard(making);
+void RHostEditor::CreateEditor() {
+    const RSynchronizerLock guard(creationLock);
     if (editor) return;
     editor = RCreateEditor(plugin);
     if (editor) shownSize = editor->GetSize();
@@ -47,21 +47,21 @@ void RHostEditor::Make() {
 RHostEditor::Size RHostEditor::GetSize() {
     const Size known = shownSize;
     if (known != Size()) return known;
-    Make();
+    CreateEditor();
     return shownSize;
 }
 
 bool RHostEditor::Limit(Size& size) const {
     if (!editor) return false;
-    const Size least = editor->GetMinimalSize();
-    size = {std::max(std::min(size.width, longestSide), least.width),
-            std::max(std::min(size.height, longestSide), least.height)};
+    const Size minimal = editor->GetMinimalSize();
+    size = {std::max(std::min(size.width, maximalSide), minimal.width),
+            std::max(std::min(size.height, maximalSide), minimal.height)};
     return true;
 }
 
 bool RHostEditor::Open(void* hostWindow) {
     if (!hostWindow) return false;
-    Make();
+    CreateEditor();
     if (!editor) return false;
     isOpen = true;
     editor->Open(hostWindow);
@@ -80,7 +80,7 @@ void RHostEditor::Idle() {
 
 void RHostEditor::SetSize(Size size) {
     if (!editor || size.width <= 0 || size.height <= 0) return;
-    size = {std::min(size.width, longestSide), std::min(size.height, longestSide)};
+    size = {std::min(size.width, maximalSide), std::min(size.height, maximalSide)};
     hostSize = size;
     if (size == shownSize) return;
     shownSize = size;

@@ -31,15 +31,15 @@ public:
     // Called when the editor wants another size. `askHost` asks the host, and returns whether it agrees.
     // Hosts resize the editor during that call. While they resize it on their own, they can't be asked. If
     // the host refuses, the editor returns to the size that the host has given it.
-    template <class Asking>
-    bool ChangeSize(Size size, const Asking& askHost) {
+    template <class AskFunction>
+    bool ChangeSize(Size size, const AskFunction& askHost) {
         const Size before = shownSize.exchange(size);
         if (!isOpen) return false;
         if (*isResizing) return true;
         hostSize = before;
-        const std::weak_ptr<bool> living = isResizing;
+        const std::weak_ptr<bool> alive = isResizing;
         if (Ask(askHost)) return true;
-        if (!living.expired()) SetSize(hostSize);
+        if (!alive.expired()) SetSize(hostSize);
         return false;
     }
     bool ResizeHostWindows(Size size) { return editor && editor->ResizeHostWindows(size); }
@@ -61,17 +61,17 @@ private:
         const std::shared_ptr<bool> flag;
     };
 
-    static constexpr int32_t longestSide = 16'384;  // no screen is larger, and painting more takes minutes
+    static constexpr int32_t maximalSide = 16'384;  // no screen is larger, and painting more takes minutes
 
-    template <class Asking>
-    bool Ask(const Asking& askHost) {
+    template <class AskFunction>
+    bool Ask(const AskFunction& askHost) {
         const ResizeScope scope(isResizing);
         return askHost();
     }
-    void Make();
+    void CreateEditor();
 
     RAudioPlugin& plugin;
-    RLock making;
+    RLock creationLock;
     std::unique_ptr<RAudioPlugin::REditor> editor;
     std::atomic<Size> shownSize = Size();
     Size hostSize;  // the size that the host last gave; used if it refuses another one

@@ -13,18 +13,19 @@ public:
     explicit RHostEdits(Adapter& owner) : adapter(owner) {}
 
     // Between Begin and End, each parameter that is sent begins only once, and ends with End.
-    void Begin() noexcept { isHeld = true; }
+    void Begin() noexcept { isEditing = true; }
     void End() {
-        isHeld = false;
-        for (const uint32_t parameter : std::exchange(held, {}))
+        isEditing = false;
+        for (const uint32_t parameter : std::exchange(editedParameters, {}))
             adapter.EndHostEdit(parameter);
     }
 
-    template <class Sending>
-    void Send(uint32_t parameter, const Sending& send) {
-        if (std::find(held.begin(), held.end(), parameter) != held.end()) return send();
-        if (isHeld) held.push_back(parameter);
-        const bool endsNow = !isHeld;
+    template <class SendFunction>
+    void Send(uint32_t parameter, const SendFunction& send) {
+        if (std::find(editedParameters.begin(), editedParameters.end(), parameter) != editedParameters.end())
+            return send();
+        if (isEditing) editedParameters.push_back(parameter);
+        const bool endsNow = !isEditing;
         adapter.BeginHostEdit(parameter);
         send();
         if (endsNow) adapter.EndHostEdit(parameter);
@@ -32,6 +33,6 @@ public:
 
 private:
     Adapter& adapter;
-    bool isHeld = false;
-    std::vector<uint32_t> held;
+    bool isEditing = false;
+    std::vector<uint32_t> editedParameters;
 };

@@ -10,8 +10,8 @@ template <class T>
 class ROutgoingQueue {
 public:
     ROutgoingQueue() {
-        waiting.reserve(usualCount);
-        taken.reserve(usualCount);
+        waiting.reserve(reservedCount);
+        taken.reserve(reservedCount);
     }
 
     void Push(const T& item) {
@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    static constexpr size_t usualCount = 256;
+    static constexpr size_t reservedCount = 256;
     static constexpr size_t maximalCount = 100'000;  // limits the memory if a host never processes
 
     RLock lock;

@@ -22,26 +22,26 @@ RLFO::RLFO(RModulation& modulation, int32_t modulatorNumber)
 void RLFO::AddParameters() {
     RHostParameters& host = owner.plugin.GetParameters();
     const RString prefix = "LFO " + RString::FromInteger(number);
-    const auto addRun = [&](auto make, auto& object, const RString& group, int32_t order) {
-        auto run = make(object, owner.dataLock, RJoinParameterName(prefix, group));
-        run->compatibilityOrder = order;
-        host.Add(std::move(run));
+    const auto addSettings = [&](auto make, auto& object, const RString& group, int32_t order) {
+        auto adapter = make(object, owner.dataLock, RJoinParameterName(prefix, group));
+        adapter->compatibilityOrder = order;
+        host.Add(std::move(adapter));
     };
 
     settings.AddParameters(host, Enabled, Frequency, prefix);
     AddRangeParameters(0, prefix, {0, 3, 0});
-    for (int32_t place = 1; place < automatableCount; ++place)
-        AddRangeParameters(place, prefix, {71, 71, 71});
+    for (int32_t index = 1; index < automatableCount; ++index)
+        AddRangeParameters(index, prefix, {71, 71, 71});
     settings.AddParameters(host, Frequency, SideChain, prefix);
     for (RPluginParameter* const parameter :
          {&sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
         host.Add(*parameter, prefix).compatibilityOrder = 75;
-    addRun(RMakeShapeParameters, shape, "Shape", 5);
-    addRun(RMakeStepValueParameters, shape, "Shape", 78);
-    addRun(RMakeStepShapeParameters, shape, "Shape", 78);
-    addRun(RMakeTransformationParameters, shape, "Shape", 78);
+    addSettings(RMakeShapeParameters, shape, "Shape", 5);
+    addSettings(RMakeStepValueParameters, shape, "Shape", 78);
+    addSettings(RMakeStepShapeParameters, shape, "Shape", 78);
+    addSettings(RMakeTransformationParameters, shape, "Shape", 78);
     settings.AddParameters(host, SideChain, RandomizerLFOModulation, prefix);
-    addRun(RMakeADSRParameters, envelope.adsr, "Envelope", 5);
+    addSettings(RMakeADSRParameters, envelope.adsr, "Envelope", 5);
     settings.AddParameters(host, RandomizerLFOModulation, RLFOSettings::Count, prefix);
     automatedParameter = host.Find(settings[AutomatedValue]);
 }
@@ -85,7 +85,7 @@ bool RLFO::Begin() noexcept {
     const bool isNew = std::exchange(wasEnabled, isEnabled) != isEnabled;
     if (isEnabled && isNew) notes.Forget();
     // Another modulator disables this one only temporarily, so its targets also stay only for that time.
-    const bool isTemporary = settings[Enabled].value.IsMoved();
+    const bool isTemporary = settings[Enabled].value.HasTemporaryValue();
     if (!isEnabled && (isNew || isTemporary) && !restoresTargets && owner.areModulatorsEnabled)
         owner.KeepTargetValues(*this);
     return isRunning = isEnabled && !IsLearning();
@@ -93,12 +93,12 @@ bool RLFO::Begin() noexcept {
 
 void RLFO::Restart() noexcept {
     phase = 0;
-    framesToTable = 0;
+    framesToNextTable = 0;
     notes.Forget();
-    follower.ForgetSound();
-    envelope.ForgetSound();
+    follower.ResetSound();
+    envelope.ResetSound();
     randomizer.Restart();
-    pitch.ForgetSound();
+    pitch.ResetSound();
 }
 
 void RLFO::Process(const RModulationStep& step, PhaseGroups& groups) {
@@ -116,11 +116,11 @@ double RLFO::MovePhase(const RModulationStep& step, PhaseGroups& groups) {
     double speed = settings.Get(Frequency) * (hasHighSpeed ? 10 : 1) / sampleRate;  // in cycles per frame
     const bool isNewSpeed = std::exchange(lastSpeed, speed) != speed;
     if (sync.IsOn() && step.time.tempo >= 0) {
-        const double notesInWhole = sync.ComputeRate();
-        speed = step.time.tempo / 240 * notesInWhole / sampleRate;
+        const double notesPerWhole = sync.ComputeRate();
+        speed = step.time.tempo / 240 * notesPerWhole / sampleRate;
         // If notes restart the modulator, it takes only the speed from the song, not the phase.
         if (step.time.position >= 0 && !notes.isEnabled)
-            return phase = RWrapPhase(sync.GetPhase() + step.time.position / 4 * notesInWhole);
+            return phase = RWrapPhase(sync.GetPhase() + step.time.position / 4 * notesPerWhole);
     } else if (phaseSyncGroup >= 1 && phaseSyncGroup <= phaseGroupCount) {
         RPhaseGroup& group = groups[static_cast<size_t>(phaseSyncGroup - 1)];
         if (isRestarted) group.Restart(restartPhase);
@@ -137,22 +137,22 @@ double RLFO::Project(double level, bool isProjected, RLFOSettings::Name start,
 
 // Computing a table takes as long as many frames of sound. While something moves the shape, there is a new
 // table once per millisecond, however short the blocks are.
-void RLFO::FollowShape(int32_t frames) {
-    framesToTable = std::max(0, framesToTable - frames);
+void RLFO::UpdateShape(int32_t frames) {
+    framesToNextTable = std::max(0, framesToNextTable - frames);
     const bool isBeginning = frames == 0;  // earlier changes are no movement
-    if (framesToTable == 0 && shape.UpdateIfPending() && !isBeginning)
-        framesToTable = static_cast<int32_t>(0.001 * sampleRate);
+    if (framesToNextTable == 0 && shape.UpdateIfPending() && !isBeginning)
+        framesToNextTable = static_cast<int32_t>(0.001 * sampleRate);
 }
 
 double RLFO::GetOutput(const RModulationStep& step, PhaseGroups& groups) {
     if (readsAutomation && !writesAutomation) return 2 * settings.Get(AutomatedValue) - 1;
-    FollowShape(step.sound.frames);
+    UpdateShape(step.sound.frames);
     const double wave = shape.GetValue(MovePhase(step, groups));
     const auto mixWithWave = [&](double signal, RLFOSettings::Name share) {
         return signal + settings.Get(share) * (wave - signal);
     };
 
-    const RHeardSound& sound = settings.IsOn(SideChain) ? step.sideChain : step.sound;
+    const RSoundBlock& sound = settings.IsOn(SideChain) ? step.sideChain : step.sound;
     switch (mode) {
         case RLFOMode::Normal:
             break;
@@ -189,8 +189,8 @@ void RLFO::Reset() {
     for (RPluginParameter* const parameter :
          {&sync.groupParameter, &sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
         parameter->value.Set(parameter->value.defaultValue);
-    RXMLItem nothing;
-    notes.Store(RStoreContext::Load(nothing));
+    RXMLItem empty;
+    notes.Store(RStoreContext::Load(empty));
     follower.Reset();
     envelope.Reset();
     randomizer.isProjected = pitch.isAutoTuned = false;
@@ -199,8 +199,8 @@ void RLFO::Reset() {
 
 // Copying a table is faster than computing it.
 void RLFO::ResetShape() {
-    static const RSignalGenerator usual;
-    shape.Assign(usual);
+    static const RSignalGenerator defaultShape;
+    shape.Assign(defaultShape);
     shape.currentPreset = {};
 }
 

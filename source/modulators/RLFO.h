@@ -26,8 +26,8 @@ inline constexpr REnumTable<RLFOMode::Pitch> REnumNames<RLFOMode>{
 // The input of the modulators for one step.
 struct RModulationStep {
     RHostTime time;
-    RHeardSound sound;
-    RHeardSound sideChain;
+    RSoundBlock sound;
+    RSoundBlock sideChain;
 };
 
 // A modulator. Its mode generates a signal, which can be mixed with the modulator's own waveform. It moves
@@ -88,7 +88,7 @@ public:
 private:
     void PrepareMode();
     void ResetShape();
-    void FollowShape(int32_t frames);
+    void UpdateShape(int32_t frames);
     double MovePhase(const RModulationStep& step, PhaseGroups& groups);
     double GetOutput(const RModulationStep& step, PhaseGroups& groups);  // from -1 to 1
     // Converts a level to a signal: directly, or as the waveform's value at a phase that follows the level.
@@ -103,7 +103,7 @@ private:
     int32_t channelCount = 0;
     double phase = 0;
     double lastSpeed = 0;
-    int32_t framesToTable = 0;  // before the shape may change again
+    int32_t framesToNextTable = 0;  // before the shape may change again
     bool wasEnabled = false;
     bool isRunning = false;
     std::atomic<bool> hasWritten = false;

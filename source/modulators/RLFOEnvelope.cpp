@@ -11,10 +11,10 @@ void RLFOEnvelope::Prepare(double newSampleRate) {
     sampleRate = newSampleRate;
     adsr.sampleRate = sampleRate;
     adsr.ComputeEnvelope();
-    ForgetSound();
+    ResetSound();
 }
 
-void RLFOEnvelope::ForgetSound() noexcept {
+void RLFOEnvelope::ResetSound() noexcept {
     note = {};
     isOpen = false;
     power = 0;
@@ -22,17 +22,17 @@ void RLFOEnvelope::ForgetSound() noexcept {
 
 // The mean power opens and closes the gate. The thresholds are displayed as levels, but compared with the
 // power itself, because stored settings rely on that.
-RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const RHeardSound& sound) {
+RLFOEnvelope::Gate RLFOEnvelope::UpdateGate(const RLFOSettings& settings, const RSoundBlock& sound) {
     const double window = settings.Get(EnvelopeRMSLength) * sampleRate;
-    const double kept = window > 0 ? std::exp(-1 / window) : 0;
+    const double decay = window > 0 ? std::exp(-1 / window) : 0;
     const double on = settings.Get(EnvelopeThresholdOn);
     const double off = settings.Get(EnvelopeThresholdOff);
     Gate gate{isOpen, 0};
     for (int32_t frame = 0; frame < sound.frames; ++frame) {
-        double now = 0;
+        double sum = 0;
         for (const float* const channel : sound.channels)
-            now += static_cast<double>(channel[frame]) * channel[frame];
-        power = kept * power + ((1 - kept) * now + RAudioFilters::denormalGuard);
+            sum += static_cast<double>(channel[frame]) * channel[frame];
+        power = decay * power + ((1 - decay) * sum + RAudioFilters::denormalGuard);
         if (gate.isOpen ? power < off : power > on) gate = {!gate.isOpen, frame};
     }
     return gate;
@@ -41,16 +41,16 @@ RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const R
 // Uses short steps, which don't skip the part of the curve where a held note waits.
 void RLFOEnvelope::Advance(int32_t frames) {
     const auto longestStep = std::max(1, static_cast<int32_t>(0.01 * sampleRate));
-    for (int32_t left = frames; left > 0; left -= longestStep)
-        adsr.Step(note, std::min(left, longestStep));
+    for (int32_t framesLeft = frames; framesLeft > 0; framesLeft -= longestStep)
+        adsr.Step(note, std::min(framesLeft, longestStep));
 }
 
-double RLFOEnvelope::Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes) {
+double RLFOEnvelope::Process(const RLFOSettings& settings, const RSoundBlock& sound, RLFONotes& notes) {
     adsr.UpdateIfPending();
     Gate gate{notes.IsOpen(), sound.frames};  // notes come at the start of this step, after the sound
     bool isTriggered = notes.TakeOpening();
     if (source == RLFOEnvelopeMode::Audio) {
-        gate = HearSound(settings, sound);
+        gate = UpdateGate(settings, sound);
         isTriggered = gate.isOpen && !isOpen;
     }
 

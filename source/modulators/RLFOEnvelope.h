@@ -1,9 +1,9 @@
 #pragma once
 
 #include "dsp/envelopes/RADSR.h"
-#include "modulators/RHeardSound.h"
 #include "modulators/RLFONotes.h"
 #include "modulators/RLFOSettings.h"
+#include "modulators/RSoundBlock.h"
 #include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
 
@@ -18,8 +18,8 @@ public:
     explicit RLFOEnvelope(RSynchronizer& soundLock) { adsr.lock = &soundLock; }
 
     void Prepare(double newSampleRate);
-    double Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes);  // from 0 to 1
-    void ForgetSound() noexcept;
+    double Process(const RLFOSettings& settings, const RSoundBlock& sound, RLFONotes& notes);  // from 0 to 1
+    void ResetSound() noexcept;
 
     void Reset();  // the settings
     void Store(const RStoreContext& context);
@@ -33,7 +33,7 @@ private:
         bool isOpen;
         int32_t frame;  // of its last change within the sound
     };
-    Gate HearSound(const RLFOSettings& settings, const RHeardSound& sound);
+    Gate UpdateGate(const RLFOSettings& settings, const RSoundBlock& sound);
     void Advance(int32_t frames);
 
     double sampleRate = 0;

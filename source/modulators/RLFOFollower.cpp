@@ -21,7 +21,7 @@ double FromDecibels(double decibels) {
     return std::exp(std::numbers::ln10 / 20 * std::clamp(decibels, -300.0, 300.0));
 }
 
-bool Follow(double& field, double next) {
+bool Update(double& field, double next) {
     return std::exchange(field, next) != next;
 }
 
@@ -35,59 +35,60 @@ void RLFOFollower::Prepare(int32_t channelCount, double newSampleRate) {
     UpdateDetection();
 }
 
-void RLFOFollower::ForgetSound() noexcept {
+void RLFOFollower::ResetSound() noexcept {
     std::fill(channels.begin(), channels.end(), RDetectorEqualizer::Channel());
     state.Reset();
-    used.sampleRate = 0;  // forces a new setup in the next block
+    activeSettings.sampleRate = 0;  // forces a new setup in the next block
 }
 
 void RLFOFollower::UpdateDetection() {
     if (sampleRate == 0) return;
-    used = detection;
-    used.sampleRate = 0;  // forces a new setup in the next block
-    cuts.fill(std::numeric_limits<double>::quiet_NaN());
-    processor.Setup(used);
+    activeSettings = detection;
+    activeSettings.sampleRate = 0;  // forces a new setup in the next block
+    cutoffs.fill(std::numeric_limits<double>::quiet_NaN());
+    processor.Setup(activeSettings);
     equalizer.settings.enabled = true;
     equalizer.Prepare(sampleRate);
 }
 
-void RLFOFollower::FollowSettings(const RLFOSettings& settings) {
-    bool isNew = Follow(used.sampleRate, sampleRate);
-    isNew |= Follow(used.attack, settings.Get(FollowerAttack));
-    isNew |= Follow(used.release, settings.Get(FollowerRelease));
-    isNew |= Follow(used.peakHold, settings.Get(FollowerHold));
-    isNew |= Follow(used.rmsLength, std::min(settings.Get(FollowerRMSLength), longestWindow));
+void RLFOFollower::ApplySettings(const RLFOSettings& settings) {
+    bool isNew = Update(activeSettings.sampleRate, sampleRate);
+    isNew |= Update(activeSettings.attack, settings.Get(FollowerAttack));
+    isNew |= Update(activeSettings.release, settings.Get(FollowerRelease));
+    isNew |= Update(activeSettings.peakHold, settings.Get(FollowerHold));
+    isNew |= Update(activeSettings.rmsLength, std::min(settings.Get(FollowerRMSLength), longestWindow));
     if (isNew) {
-        processor.Setup(used);
+        processor.Setup(activeSettings);
         processor.Attach(state);
     }
 
-    const std::array newCuts{settings.Get(FollowerBandPassMin), settings.Get(FollowerBandPassMax),
-                             settings.Get(FollowerBandPassQ)};
-    if (std::exchange(cuts, newCuts) == newCuts) return;
-    const auto toHertz = [](double cut) { return std::clamp(RFromLogFrequency(cut), 20.0, 20000.0); };
-    equalizer.settings.minFrequency = toHertz(newCuts[0]);
-    equalizer.settings.maxFrequency = toHertz(newCuts[1]);
-    equalizer.settings.minQ = equalizer.settings.maxQ = std::max(0.05, newCuts[2]);
+    const std::array newCutoffs{settings.Get(FollowerBandPassMin), settings.Get(FollowerBandPassMax),
+                                settings.Get(FollowerBandPassQ)};
+    if (std::exchange(cutoffs, newCutoffs) == newCutoffs) return;
+    const auto toHertz = [](double cutoff) { return std::clamp(RFromLogFrequency(cutoff), 20.0, 20000.0); };
+    equalizer.settings.minFrequency = toHertz(newCutoffs[0]);
+    equalizer.settings.maxFrequency = toHertz(newCutoffs[1]);
+    equalizer.settings.minQ = equalizer.settings.maxQ = std::max(0.05, newCutoffs[2]);
     equalizer.SetCutFilters(sampleRate);
 }
 
-const float* RLFOFollower::Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count) {
+const float* RLFOFollower::FilterPart(const RSoundBlock& sound, size_t channel, int32_t start,
+                                      int32_t count) {
     const float* const samples = sound.channels[channel] + start;
     if (!equalizer.IsFilteringActive()) return samples;
-    equalizer.Process(channels[channel], samples, heard.data(), count);
-    return heard.data();
+    equalizer.Process(channels[channel], samples, filtered.data(), count);
+    return filtered.data();
 }
 
 // Returns the middle between the lowest and the highest sample of the block.
-double RLFOFollower::MeasureMiddle(const RHeardSound& sound) {
+double RLFOFollower::MeasureMiddle(const RSoundBlock& sound) {
     float lowest = 0, highest = 0;
     bool isFirst = true;
     for (size_t channel = 0; channel < sound.channels.size(); ++channel) {
         for (int32_t start = 0; start < sound.frames; start += partLength) {
             const int32_t count = std::min(partLength, sound.frames - start);
             float low = 0, high = 0;
-            RVecMinMaxFloat(Hear(sound, channel, start, count), count, &low, &high);
+            RVecMinMaxFloat(FilterPart(sound, channel, start, count), count, &low, &high);
             lowest = isFirst ? low : std::min(lowest, low);
             highest = isFirst ? high : std::max(highest, high);
             isFirst = false;
@@ -96,12 +97,12 @@ double RLFOFollower::MeasureMiddle(const RHeardSound& sound) {
     return (static_cast<double>(lowest) + highest) / 2;
 }
 
-double RLFOFollower::MeasureLevel(double threshold, const RHeardSound& sound) {
+double RLFOFollower::MeasureLevel(double threshold, const RSoundBlock& sound) {
     for (int32_t start = 0; start < sound.frames; start += partLength) {
         const int32_t count = std::min(partLength, sound.frames - start);
         RVecZeroFloat(power.data(), count);
         for (size_t channel = 0; channel < sound.channels.size(); ++channel) {
-            const float* const samples = Hear(sound, channel, start, count);
+            const float* const samples = FilterPart(sound, channel, start, count);
             RVecAddProductFloat(samples, samples, power.data(), count);
         }
         if (isMaximized)
@@ -115,8 +116,8 @@ double RLFOFollower::MeasureLevel(double threshold, const RHeardSound& sound) {
     return state.level;
 }
 
-double RLFOFollower::Process(const RLFOSettings& settings, const RHeardSound& sound) {
-    FollowSettings(settings);
+double RLFOFollower::Process(const RLFOSettings& settings, const RSoundBlock& sound) {
+    ApplySettings(settings);
     const double lowestDecibels = settings.Get(FollowerLevelMin);
     const double highestDecibels = std::max(settings.Get(FollowerLevelMax), lowestDecibels + 1);
     const auto getFraction = [](double number, double from, double to) {

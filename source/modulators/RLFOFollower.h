@@ -6,8 +6,8 @@
 
 #include "dsp/filters/RDetectorEqualizer.h"
 #include "dsp/followers/RDynamicsProcessorFollower.h"
-#include "modulators/RHeardSound.h"
 #include "modulators/RLFOSettings.h"
+#include "modulators/RSoundBlock.h"
 #include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
 
@@ -23,8 +23,8 @@ public:
     explicit RLFOFollower(RSynchronizer& soundLock) { equalizer.equalizer.lock = &soundLock; }
 
     void Prepare(int32_t channelCount, double newSampleRate);
-    double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
-    void ForgetSound() noexcept;
+    double Process(const RLFOSettings& settings, const RSoundBlock& sound);  // from 0 to 1
+    void ResetSound() noexcept;
 
     void Reset();  // the settings
     void Store(const RStoreContext& context);
@@ -45,17 +45,17 @@ private:
 
     void ResetDetection();
     void StoreDetection(const RStoreContext& context);
-    void FollowSettings(const RLFOSettings& settings);
-    double MeasureMiddle(const RHeardSound& sound);
-    double MeasureLevel(double threshold, const RHeardSound& sound);
+    void ApplySettings(const RLFOSettings& settings);
+    double MeasureMiddle(const RSoundBlock& sound);
+    double MeasureLevel(double threshold, const RSoundBlock& sound);
     // Returns a part of a channel after the detector's filters.
-    const float* Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count);
+    const float* FilterPart(const RSoundBlock& sound, size_t channel, int32_t start, int32_t count);
 
     double sampleRate = 0;
-    RFollowerSettings used;      // the settings in use
-    std::array<double, 3> cuts;  // in use: the lowest and the highest log frequency, and the Q
+    RFollowerSettings activeSettings;  // the settings in use
+    std::array<double, 3> cutoffs;     // in use: the lowest and the highest log frequency, and the Q
     RFollowerChannelState state;
     std::vector<RDetectorEqualizer::Channel> channels;
-    std::array<float, partLength> heard;
+    std::array<float, partLength> filtered;
     std::array<float, partLength> power;
 };

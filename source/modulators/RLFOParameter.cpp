@@ -32,9 +32,9 @@ RLFOParameter& RLFOParameter::operator=(const RLFOParameter& other) {
     banks = other.banks;
     isBankInterpolated = other.isBankInterpolated;
     loadedValue = other.loadedValue;
-    lowestSeen = other.lowestSeen;
-    highestSeen = other.highestSeen;
-    mustMoveToStay = other.mustMoveToStay;
+    lowestLearned = other.lowestLearned;
+    highestLearned = other.highestLearned;
+    removeIfUnmoved = other.removeIfUnmoved;
     return *this;
 }
 

@@ -54,18 +54,18 @@ struct RLFOParameter {
     REnvelope shape;
     REnvelopeComputer shapeComputer;
 
-    // For multiparameters: the target's value in each bank. `place` counts from 0, and may be in between.
-    double MapBank(double place) const noexcept {
-        const auto bank = static_cast<size_t>(place);
-        if (!isBankInterpolated) return banks[static_cast<size_t>(place + 0.5)];
-        return std::lerp(banks[bank], banks[bank + 1], place - static_cast<double>(bank));
+    // For multiparameters: the target's value in each bank. `position` counts from 0, and may be in between.
+    double MapBank(double position) const noexcept {
+        const auto bank = static_cast<size_t>(position);
+        if (!isBankInterpolated) return banks[static_cast<size_t>(position + 0.5)];
+        return std::lerp(banks[bank], banks[bank + 1], position - static_cast<double>(bank));
     }
     bool HasFilledBanks() const noexcept;
     Banks banks;
     RAtomicValue<bool> isBankInterpolated = true;
 
     // While the list learns: the range in which the user has moved the target. -1: it hasn't been touched.
-    double lowestSeen = -1;
-    double highestSeen = -1;
-    bool mustMoveToStay = false;  // otherwise it is removed when learning ends
+    double lowestLearned = -1;
+    double highestLearned = -1;
+    bool removeIfUnmoved = false;  // when learning ends
 };

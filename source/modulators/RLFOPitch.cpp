@@ -16,19 +16,19 @@ void RLFOPitch::Prepare(double newSampleRate) {
     accuracy = -1;
     range.fill(-1);
     glideFrames = 0.005 * newSampleRate;
-    ForgetSound();
+    ResetSound();
 }
 
-void RLFOPitch::ForgetSound() noexcept {
+void RLFOPitch::ResetSound() noexcept {
     if (detector) detector->Reset();
     quantizer.Reset();
     target = level = 0.5;
 }
 
-void RLFOPitch::FollowSettings(const RLFOSettings& settings) {
-    const double wanted = std::clamp(settings.Get(PitchAccuracy), 0.0, 1.0);
-    if (wanted != accuracy) {
-        accuracy = wanted;
+void RLFOPitch::ApplySettings(const RLFOSettings& settings) {
+    const double newAccuracy = std::clamp(settings.Get(PitchAccuracy), 0.0, 1.0);
+    if (newAccuracy != accuracy) {
+        accuracy = newAccuracy;
         // Sets the overlap of the analysis frames. More than 16 in the length of one bring nothing new.
         detector->Configure(0.9375 - 0.2375 * (1 - accuracy) * (1 - accuracy));
     }
@@ -45,8 +45,8 @@ void RLFOPitch::FollowSettings(const RLFOSettings& settings) {
     quantizer.depth = std::clamp(settings.Get(PitchAutoTuneDepth), 0.0, 1.0);
 }
 
-double RLFOPitch::Process(const RLFOSettings& settings, const RHeardSound& sound) {
-    FollowSettings(settings);
+double RLFOPitch::Process(const RLFOSettings& settings, const RSoundBlock& sound) {
+    ApplySettings(settings);
     if (!sound.channels.empty()) detector->Process(sound.channels[0], sound.frames);
     double frequency = detector->GetDetectedFrequency();
     if (isAutoTuned) frequency = quantizer.Process(frequency, sound.frames);

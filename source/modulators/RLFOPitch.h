@@ -5,8 +5,8 @@
 
 #include "dsp/followers/RNoteQuantizer.h"
 #include "dsp/spectrum/RPitchDetectorFFT.h"
-#include "modulators/RHeardSound.h"
 #include "modulators/RLFOSettings.h"
+#include "modulators/RSoundBlock.h"
 #include "values/RAtomicValue.h"
 
 // The modulator mode that follows the pitch of a melody.
@@ -16,13 +16,13 @@ public:
     explicit RLFOPitch(double workPhase) : phase(workPhase) {}
 
     void Prepare(double newSampleRate);
-    double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
-    void ForgetSound() noexcept;
+    double Process(const RLFOSettings& settings, const RSoundBlock& sound);  // from 0 to 1
+    void ResetSound() noexcept;
 
     RAtomicValue<bool> isAutoTuned = false;  // moves the pitch towards the nearest notes
 
 private:
-    void FollowSettings(const RLFOSettings& settings);
+    void ApplySettings(const RLFOSettings& settings);
     double Map(const RLFOSettings& settings, double frequency) const;
 
     const double phase;

@@ -25,10 +25,10 @@ void RLFORandomizer::Prepare(double newSampleRate) {
 double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames) {
     constexpr double quartersPerSecond = 2;
     clock = time.position >= 0 ? time.position : clock + frames * quartersPerSecond / sampleRate;
-    const double place = clock * std::exp2(std::min(settings.Get(RLFOSettings::RandomizerSpeed), 20.0));
+    const double position = clock * std::exp2(std::min(settings.Get(RLFOSettings::RandomizerSpeed), 20.0));
 
-    const double step = std::floor(place);
-    const double fraction = place - step;
+    const double step = std::floor(position);
+    const double fraction = position - step;
     // All modulators use the same long sequence. Their starting points are too far apart to overlap.
     const uint64_t start = static_cast<uint64_t>(sequence) << 60;
     const uint64_t number = start + static_cast<uint64_t>(RNarrow<int64_t>(step));

@@ -115,16 +115,16 @@ void RLFOSettings::Reset() {
         parameter.value.Set(parameter.value.defaultValue);
 }
 
-// Old versions allowed values beyond the present limits. Such settings keep their sound.
+// Old versions allowed values beyond the current limits. Such settings keep their sound.
 void RLFOSettings::Store(const RStoreContext& context) {
     for (size_t i = 0; i < parameters.size(); ++i) {
         const Description& description = GetDescriptions()[i];
         if (!description.attribute) continue;
         const RString item = RString::FromStaticText(description.item);
-        const RStoreContext own = item.IsEmpty() ? context : context.GetSubItem(item);
+        const RStoreContext subContext = item.IsEmpty() ? context : context.GetSubItem(item);
         RParameterValue& value = parameters[i].value;
         double number = context.saving ? value.Get() : description.fallback;
-        own.Store(RString::FromStaticText(description.attribute), number, description.fallback);
+        subContext.Store(RString::FromStaticText(description.attribute), number, description.fallback);
         if (context.saving) continue;
         if (value.type == Value::Float)
             value.SetBeyondLimits(number);

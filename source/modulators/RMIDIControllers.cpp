@@ -77,24 +77,25 @@ void RMIDIController::Reset() {
     RMIDITarget::Reset();
     SetDefaults({&range, &isInverted});
     rangeMode = RRangeMode::Interval;
-    controller = firstController;
+    controller = defaultController;
 }
 
 bool RMIDIController::HasDefaultSettings() const noexcept {
     return RMIDITarget::HasDefaultSettings() && HaveDefaults({&range, &isInverted}) &&
-           rangeMode == RRangeMode::Interval && controller == firstController;
+           rangeMode == RRangeMode::Interval && controller == defaultController;
 }
 
 void RNoteController::Reset() {
     RMIDITarget::Reset();
     mode = RNoteControllerMode::Logarithmic;
-    note = firstNote;
+    note = defaultNote;
     heldKey = none;
     wasHeld = false;
 }
 
 bool RNoteController::HasDefaultSettings() const noexcept {
-    return RMIDITarget::HasDefaultSettings() && mode == RNoteControllerMode::Logarithmic && note == firstNote;
+    return RMIDITarget::HasDefaultSettings() && mode == RNoteControllerMode::Logarithmic &&
+           note == defaultNote;
 }
 
 // Settings that are missing in a file get the fallbacks below, which can differ from a new row's.
@@ -109,7 +110,7 @@ void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin
 void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 0);
     range.value.Store(context, "Range", 1);
-    StoreNumber(context, "Controller", controller, firstController, RMIDIMessage::NoteOn);
+    StoreNumber(context, "Controller", controller, defaultController, RMIDIMessage::NoteOn);
     RStoreRangeMode(context, rangeMode, RRangeMode::UpOnly);
     isInverted.value.Store(context, "Invert", 0);
 }
@@ -124,7 +125,7 @@ void RMIDIController::SetTarget(const RAudioPlugin& plugin, int32_t parameter) {
 void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 1);
     mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
-    StoreNumber(context, "Note", note, firstNote, 127);
+    StoreNumber(context, "Note", note, defaultNote, 127);
     bool isHeld = heldKey != none;
     context.Store("Held", isHeld, false);
     if (context.saving) return;
@@ -162,11 +163,11 @@ int32_t RMIDIControllers::Attach(int32_t parameter) {
         for (RMIDIController& row : controllers)
             row.isEnabled.value.Set(0);
     const RString identifier = plugin.GetParameterID(parameter);
-    const auto hasIt = [&](const RMIDIController& row) {
+    const auto isAssigned = [&](const RMIDIController& row) {
         return row.target.GetIdentifier().EqualsNoCase(identifier);
     };
     const auto isOff = [](const RMIDIController& row) { return !row.isEnabled.IsOn(); };
-    auto found = std::ranges::find_if(controllers, hasIt);
+    auto found = std::ranges::find_if(controllers, isAssigned);
     if (found == controllers.end()) {
         found = std::ranges::find_if(controllers, &RMIDIController::HasDefaultSettings);
         if (found == controllers.end()) found = std::ranges::find_if(controllers, isOff);
@@ -192,9 +193,9 @@ bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, u
 // number is higher by 32. The coarse half is the one to learn.
 bool RMIDIControllers::IsFineHalf(int32_t channel, int32_t controller) noexcept {
     constexpr int32_t distance = 32;
-    const int32_t heard = channel << 8 | controller;
-    const int32_t before = std::exchange(previousController, heard);
-    return controller >= distance && controller < 2 * distance && before == heard - distance;
+    const int32_t received = channel << 8 | controller;
+    const int32_t before = std::exchange(previousController, received);
+    return controller >= distance && controller < 2 * distance && before == received - distance;
 }
 
 void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32_t, double value) {
@@ -204,10 +205,10 @@ void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32
 
 void RMIDIControllers::ProcessPitchBend(int32_t, double, int32_t channel, double value) {
     MoveByController(channel, PitchBend, (value + 1) / 2);
-    for (int32_t each = 0; each < static_cast<int32_t>(channels.size()); ++each) {
-        if (!IsFor(channel, each)) continue;
-        channels[static_cast<size_t>(each)].pitchBend = value;
-        if (channels[static_cast<size_t>(each)].heldCount > 0) MoveByPitch(each);
+    for (int32_t i = 0; i < static_cast<int32_t>(channels.size()); ++i) {
+        if (!MatchesChannel(channel, i)) continue;
+        channels[static_cast<size_t>(i)].pitchBend = value;
+        if (channels[static_cast<size_t>(i)].heldCount > 0) MoveByPitch(i);
     }
     Learn(lastController, channel, PitchBend);
 }
@@ -231,7 +232,7 @@ void RMIDIControllers::ProcessNote(const RNoteEvent& note) {
 void RMIDIControllers::MoveByController(int32_t channel, int32_t controller, double value) {
     if (!areControllersEnabled) return;
     for (const RMIDIController& row : controllers) {
-        if (!row.Hears(channel) || row.controller != controller) continue;
+        if (!row.Accepts(channel) || row.controller != controller) continue;
         const RRange range{row.rangeMode, row.value.GetValue(), row.maxValue.GetValue(),
                            row.range.GetValue()};
         const double source = 2 * value - 1;
@@ -245,7 +246,7 @@ void RMIDIControllers::MoveByPitch(int32_t channel) {
     const double note = channels[channel & 15].lastKey + channels[channel & 15].pitchBend;
     const double frequency = RReferencePitch * std::exp2((note - 60) / 12);
     for (const RNoteController& row : notes) {
-        if (!row.Hears(channel) || row.mode > RNoteControllerMode::Logarithmic) continue;
+        if (!row.Accepts(channel) || row.mode > RNoteControllerMode::Logarithmic) continue;
         const double fraction = row.mode == RNoteControllerMode::Linear
                                     ? (frequency - 20) / (20000 - 20)
                                     : std::log10(frequency / 20) / std::log10(20000.0 / 20);
@@ -259,11 +260,11 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         // A released key counts, whatever the user has changed in the row meanwhile.
         if (!note.isOn && row.heldKey == note.key) row.heldKey = RNoteController::none;
         const RNoteControllerMode mode = row.mode;
-        if (!areNotesEnabled || !row.Hears(note.channel) || mode <= RNoteControllerMode::Logarithmic)
+        if (!areNotesEnabled || !row.Accepts(note.channel) || mode <= RNoteControllerMode::Logarithmic)
             continue;
-        const bool hearsAllOctaves =
+        const bool matchesAllOctaves =
             mode == RNoteControllerMode::OnOffAllOctaves || mode == RNoteControllerMode::SwitchAllOctaves;
-        if (hearsAllOctaves ? (note.key - row.note) % 12 != 0 : note.key != row.note) continue;
+        if (matchesAllOctaves ? (note.key - row.note) % 12 != 0 : note.key != row.note) continue;
 
         const bool isSwitch = mode >= RNoteControllerMode::Switch;
         if (note.isOn && !isSwitch) row.heldKey = note.key;
@@ -271,8 +272,8 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();
         // A switch moves the parameter to the end that is further away, wherever both ends are.
-        const double now = plugin.GetParameter(target);
-        const bool isOn = isSwitch ? std::abs(now - off) <= std::abs(now - on) : note.isOn;
+        const double current = plugin.GetParameter(target);
+        const bool isOn = isSwitch ? std::abs(current - off) <= std::abs(current - on) : note.isOn;
         plugin.MoveParameter(target, isOn ? on : off);
     }
 }
@@ -287,9 +288,9 @@ void RMIDIControllers::Learn(std::atomic<int32_t>& last, int32_t channel, int32_
 
 void RMIDIControllers::RaiseEvents() {
     const auto raise = [](std::atomic<int32_t>& last, auto& event) {
-        const int32_t heard = last.exchange(-1);
-        if (heard >= 0) event.Post({{}, {heard >> 8, heard & 0xFF}});
+        const int32_t received = last.exchange(-1);
+        if (received >= 0) event.Post({{}, {received >> 8, received & 0xFF}});
     };
-    raise(lastController, controllerHeard);
-    raise(lastNote, noteHeard);
+    raise(lastController, controllerReceived);
+    raise(lastNote, noteReceived);
 }

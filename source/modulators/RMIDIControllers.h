@@ -21,9 +21,9 @@ enum RMIDIMessage : int32_t { Aftertouch = 128, PitchBend, AnyNote, NoteOn };
 struct RMIDITarget {
     explicit RMIDITarget(const RString& prefix);  // of the parameter names
 
-    bool Hears(int32_t fromChannel) const noexcept {
+    bool Accepts(int32_t eventChannel) const noexcept {
         return isEnabled.IsOn() &&
-               (channel == anyChannel || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
+               (channel == anyChannel || RMIDIProcessorBase::MatchesChannel(eventChannel, channel - 1));
     }
     void Reset();
     bool HasDefaultSettings() const noexcept;  // all settings are the defaults
@@ -50,8 +50,8 @@ struct RMIDIController : RMIDITarget {
     RPluginParameter range;
     RPluginParameter isInverted;
     RAtomicValue<RRangeMode> rangeMode = RRangeMode::Interval;
-    static constexpr int32_t firstController = 1;        // of a new row: the modulation wheel
-    RAtomicValue<int32_t> controller = firstController;  // or a RMIDIMessage
+    static constexpr int32_t defaultController = 1;        // of a new row: the modulation wheel
+    RAtomicValue<int32_t> controller = defaultController;  // or a RMIDIMessage
 };
 
 // Linear and Logarithmic follow the pitch. OnOff is on while the note is held, Switch toggles at note-on.
@@ -75,8 +75,8 @@ struct RNoteController : RMIDITarget {
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
     RAtomicValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
-    static constexpr int32_t firstNote = 48;
-    RAtomicValue<int32_t> note = firstNote;
+    static constexpr int32_t defaultNote = 48;
+    RAtomicValue<int32_t> note = defaultNote;
 
     // The key that keeps the target on until it is released. Loading settings counts as a release.
     static constexpr int32_t none = -1;
@@ -112,12 +112,12 @@ public:
 
     // For an editor that learns: reports the last controller and note on the GUI thread, while isLearning is
     // set. The audio thread only calls requestEvents; another thread then calls RaiseEvents.
-    struct Heard {
+    struct ReceivedEvent {
         int32_t channel;  // from 1; 0: any
         int32_t number;   // of the controller, a RMIDIMessage, or of the note
     };
-    REvent<ROnItemParams<Heard>> controllerHeard;
-    REvent<ROnItemParams<Heard>> noteHeard;
+    REvent<ROnItemParams<ReceivedEvent>> controllerReceived;
+    REvent<ROnItemParams<ReceivedEvent>> noteReceived;
     RAtomicValue<bool> isLearning = false;
     std::function<void()> requestEvents;
     void RaiseEvents();

@@ -38,8 +38,8 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
 // The switch for all rows is saved if any row is on. Otherwise loading leaves it as the user has set it.
 template <class Rows>
 void StoreSwitch(const RStoreContext& context, const Rows& rows, RAtomicValue<bool>& areEnabled) {
-    const auto isTicked = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
-    if (context.saving && std::ranges::none_of(rows, isTicked))
+    const auto isEnabled = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
+    if (context.saving && std::ranges::none_of(rows, isEnabled))
         context.item->RemoveAttribute("Enabled");
     else
         areEnabled.StoreAlways(context, "Enabled", areEnabled);
@@ -47,11 +47,11 @@ void StoreSwitch(const RStoreContext& context, const Rows& rows, RAtomicValue<bo
 
 // Ignores the names of the two items.
 bool HaveSameContents(const RXMLItem& a, const RXMLItem& b) {
-    const auto isSameAttribute = [](const RAttribute& one, const RAttribute& other) {
-        return one.name == other.name && one.value == other.value;
+    const auto isSameAttribute = [](const RAttribute& first, const RAttribute& second) {
+        return first.name == second.name && first.value == second.value;
     };
-    const auto isSameItem = [](const auto& one, const auto& other) {
-        return one->GetName() == other->GetName() && HaveSameContents(*one, *other);
+    const auto isSameItem = [](const auto& first, const auto& second) {
+        return first->GetName() == second->GetName() && HaveSameContents(*first, *second);
     };
     return a.GetText() == b.GetText() &&
            std::ranges::equal(a.GetAttributes(), b.GetAttributes(), isSameAttribute) &&
@@ -88,55 +88,55 @@ void RModulation::AddParameters() {
 
 void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
     ReleaseParameters();
-    holds.resize(static_cast<size_t>(plugin.GetParameterCount()));
-    held.reserve(holds.size());
+    modulationStates.resize(static_cast<size_t>(plugin.GetParameterCount()));
+    modulatedParameters.reserve(modulationStates.size());
 
     layout = newLayout;
     sampleRate = newSampleRate;
-    heard.frames = 0;
-    heard.memory.assign(static_cast<size_t>(layout.inputGroups * layout.processedCount * longestStep), 0);
-    float* next = heard.memory.data();
-    ForEachInput([&](size_t place) { heard.channels[place] = std::exchange(next, next + longestStep); });
+    received.frames = 0;
+    received.memory.assign(static_cast<size_t>(layout.inputGroups * layout.processedCount * longestStep), 0);
+    float* next = received.memory.data();
+    ForEachInput([&](size_t index) { received.channels[index] = std::exchange(next, next + longestStep); });
     for (RLFO& modulator : modulators)
         modulator.Prepare(layout.processedCount, sampleRate);
 }
 
 void RModulation::SetLatency(int32_t frames) {
     latency = frames;
-    ForEachInput([&](size_t place) {
-        lines[place].SetLength(latency);
-        lines[place].Reset();
+    ForEachInput([&](size_t index) {
+        lines[index].SetLength(latency);
+        lines[index].Reset();
     });
 }
 
 template <class Work>
 void RModulation::ForEachInput(const Work& work) const {
     for (int32_t group = 0; group < layout.inputGroups; ++group)
-        for (int32_t place = 0; place < layout.processedCount; ++place)
-            work(RChannelLayout::GetIndex(group, place));
+        for (int32_t index = 0; index < layout.processedCount; ++index)
+            work(RChannelLayout::GetIndex(group, index));
 }
 
 void RModulation::Restart(int32_t newFramesToSound) noexcept {
-    heard.frames = 0;
+    received.frames = 0;
     framesToSound = newFramesToSound;
-    ForEachInput([&](size_t place) { lines[place].Reset(); });
+    ForEachInput([&](size_t index) { lines[index].Reset(); });
     for (RLFO& modulator : modulators)
         modulator.Restart();
     for (RPhaseGroup& group : phaseGroups)
         group.Restart(0);
 }
 
-int32_t RModulation::Move(const RHostTime& time, int32_t wantedFrames) {
+int32_t RModulation::Move(const RHostTime& time, int32_t maximalFrames) {
     isMoving = false;
     for (RLFO& modulator : modulators)
         isMoving |= modulator.Begin();
 
-    const int32_t frames = std::exchange(heard.frames, 0);
-    const auto getGroup = [&](int32_t group) -> RHeardSound {
+    const int32_t frames = std::exchange(received.frames, 0);
+    const auto getGroup = [&](int32_t group) -> RSoundBlock {
         if (group >= layout.inputGroups) return {{}, frames};
-        return {
-            {&heard.channels[RChannelLayout::GetIndex(group, 0)], static_cast<size_t>(layout.processedCount)},
-            frames};
+        return {{&received.channels[RChannelLayout::GetIndex(group, 0)],
+                 static_cast<size_t>(layout.processedCount)},
+                frames};
     };
     const RModulationStep step{time, getGroup(0), getGroup(1)};
     for (RPhaseGroup& group : phaseGroups)
@@ -146,57 +146,61 @@ int32_t RModulation::Move(const RHostTime& time, int32_t wantedFrames) {
     for (RMultiParameter& multiParameter : multiParameters)
         isMoving |= multiParameter.Move(frames, sampleRate);
     ReleaseParameters();
-    return isMoving ? std::clamp(wantedFrames, 1, longestStep) : 0;
+    return isMoving ? std::clamp(maximalFrames, 1, longestStep) : 0;
 }
 
-void RModulation::Hear(const float* const* inputs, int32_t frames) noexcept {
+void RModulation::Receive(const float* const* inputs, int32_t frames) noexcept {
     if (!isMoving && latency == 0 && framesToSound == 0) return;
-    for (int32_t start = 0, count; start < frames && heard.frames < longestStep; start += count) {
-        count = std::min(frames - start, longestStep - heard.frames);
+    for (int32_t start = 0, count; start < frames && received.frames < longestStep; start += count) {
+        count = std::min(frames - start, longestStep - received.frames);
         if (framesToSound > 0) count = std::min(count, framesToSound);
-        ForEachInput([&](size_t place) {
-            float* const sound = heard.channels[place] + heard.frames;
-            std::copy_n(inputs[place] + start, count, sound);
-            lines[place].Process(sound, count);
+        ForEachInput([&](size_t index) {
+            float* const sound = received.channels[index] + received.frames;
+            std::copy_n(inputs[index] + start, count, sound);
+            lines[index].Process(sound, count);
         });
         if (framesToSound > 0)
             framesToSound -= count;
         else if (isMoving)
-            heard.frames += count;
+            received.frames += count;
     }
 }
 
 void RModulation::MoveParameter(int32_t parameter, double value, bool isTemporary) noexcept {
     if (!isTemporary) return plugin.MoveParameter(parameter, value);
     const auto index = static_cast<size_t>(parameter);
-    if (index >= holds.size()) return;  // the parameter may be gone
-    if (std::exchange(holds[index], Hold::New) == Hold::None) held.push_back(parameter);
+    if (index >= modulationStates.size()) return;  // the parameter may be gone
+    if (std::exchange(modulationStates[index], ModulationState::New) == ModulationState::None)
+        modulatedParameters.push_back(parameter);
     plugin.ModulateParameter(parameter, value);
 }
 
 void RModulation::KeepTargetValues(const RLFO& modulator) noexcept {
-    const auto place = static_cast<size_t>(&modulator - modulators.data());
-    const bool isTemporary = modulators[place].settings[RLFOSettings::Enabled].value.IsMoved();
+    const auto modulatorIndex = static_cast<size_t>(&modulator - modulators.data());
+    const bool isTemporary =
+        modulators[modulatorIndex].settings[RLFOSettings::Enabled].value.HasTemporaryValue();
     for (const RLFOParameter& target : modulator.GetTargets()) {
         const int32_t parameter = target.target.GetIndex();
         const auto index = static_cast<size_t>(parameter);
-        if (!target.isEnabled || index >= holds.size() || holds[index] != Hold::Old) continue;
+        if (!target.isEnabled || index >= modulationStates.size() ||
+            modulationStates[index] != ModulationState::Old)
+            continue;
         if (isTemporary)
             MoveParameter(parameter, plugin.GetCurrent(parameter), true);
         else
-            holds[index] = Hold::Left;
+            modulationStates[index] = ModulationState::Kept;
     }
 }
 
 // Releases the parameters that nothing has moved since the last call.
 void RModulation::ReleaseParameters() noexcept {
-    std::erase_if(held, [&](int32_t parameter) {
-        Hold& hold = holds[static_cast<size_t>(parameter)];
-        if (hold == Hold::New) {
-            hold = Hold::Old;
+    std::erase_if(modulatedParameters, [&](int32_t parameter) {
+        ModulationState& state = modulationStates[static_cast<size_t>(parameter)];
+        if (state == ModulationState::New) {
+            state = ModulationState::Old;
             return false;
         }
-        if (std::exchange(hold, Hold::None) == Hold::Left)
+        if (std::exchange(state, ModulationState::None) == ModulationState::Kept)
             plugin.MoveParameter(parameter, plugin.GetCurrent(parameter));
         plugin.EndModulation(parameter);
         return true;
@@ -221,13 +225,13 @@ void RModulation::Save(RXMLItem& settings, const StorePart& store) {
 }
 
 void RModulation::Load(RXMLItem& settings, const StorePart& store) {
-    RXMLItem present;
-    Save(present, store);
+    RXMLItem backup;
+    Save(backup, store);
     Change([&] {
         try {
             store(RStoreContext::Load(settings));
         } catch (...) {
-            store(RStoreContext::Load(present));
+            store(RStoreContext::Load(backup));
             throw;
         }
     });
@@ -255,7 +259,7 @@ void RModulation::FollowParameters(const RParameterReference::Find& find) {
 }
 
 void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
-    std::vector<size_t> order(multiParameterCount);  // the old index for each new place
+    std::vector<size_t> order(multiParameterCount);  // the old index for each new one
     std::iota(order.begin(), order.end(), 0);
     const auto first = order.begin();
     if (from < to)
@@ -264,23 +268,23 @@ void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
         std::rotate(first + to, first + from, first + from + 1);
 
     std::vector<RXMLItem> settings(order.size());
-    for (size_t place = 0; place < order.size(); ++place)
-        Save(settings[place],
-             [&](const RStoreContext& context) { multiParameters[order[place]].Store(context); });
+    for (size_t index = 0; index < order.size(); ++index)
+        Save(settings[index],
+             [&](const RStoreContext& context) { multiParameters[order[index]].Store(context); });
     Change([&] {
-        for (size_t place = 0; place < order.size(); ++place)
-            multiParameters[place].Store(RStoreContext::Load(settings[place]));
-        FollowParameters([&](int32_t parameter) { return FindOfMovedMultiParameter(parameter, order); });
+        for (size_t index = 0; index < order.size(); ++index)
+            multiParameters[index].Store(RStoreContext::Load(settings[index]));
+        FollowParameters([&](int32_t parameter) { return FindMovedParameter(parameter, order); });
     });
 }
 
 // "MultiParameter 2 - Switch time" may belong to another one now.
-int32_t RModulation::FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const {
+int32_t RModulation::FindMovedParameter(int32_t parameter, const std::vector<size_t>& order) const {
     const RString identifier = plugin.GetParameterID(parameter);
-    for (size_t place = 0; place < order.size(); ++place) {
-        const RString& before = multiParameters[order[place]].value.name;
+    for (size_t index = 0; index < order.size(); ++index) {
+        const RString& before = multiParameters[order[index]].value.name;
         if (identifier.FindNoCase(before) == 0)
-            return plugin.GetParameters().GetNames().FindExact(multiParameters[place].value.name +
+            return plugin.GetParameters().GetNames().FindExact(multiParameters[index].value.name +
                                                                identifier.SubString(before.Length()));
     }
     return parameter;
@@ -293,19 +297,19 @@ bool RModulation::IsLearning() const noexcept {
     return std::ranges::any_of(modulators, isLearning) || std::ranges::any_of(multiParameters, isLearning);
 }
 
-void RModulation::BeginToLearn() {
-    seen.fill(plugin.GetUserValues());
+void RModulation::PrepareToLearn() {
+    snapshots.fill(plugin.GetUserValues());
 }
 
 void RModulation::RememberParameterValues() {
     if (!IsLearning()) return;
-    seen[1] = std::move(seen[0]);
-    seen[0] = plugin.GetUserValues();
+    snapshots[1] = std::move(snapshots[0]);
+    snapshots[0] = plugin.GetUserValues();
 }
 
 // Changes are reported after they have been made, so the last values seen may include the new one already.
 double RModulation::GetValueBefore(int32_t parameter, double value) const {
-    for (const std::vector<double>& values : seen)
+    for (const std::vector<double>& values : snapshots)
         if (values[static_cast<size_t>(parameter)] != value) return values[static_cast<size_t>(parameter)];
     return value;
 }
@@ -358,7 +362,7 @@ void RModulation::Paste(RMultiParameter& multiParameter) {
 
 void RModulation::StoreControllers(const RStoreContext& context) {
     const auto hasDefaultSettings = [](const auto& row) { return row.HasDefaultSettings(); };
-    const auto store = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
+    const auto store = [&](auto& row, const RStoreContext& subContext) { row.Store(subContext, plugin); };
     StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, hasDefaultSettings,
                  store);
     StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, hasDefaultSettings,
@@ -398,14 +402,14 @@ void RModulation::PrepareToLoad(const RXMLItem& settings) const {
 // Compares what a record stores with what a new one stores, so new settings are included automatically.
 template <class Record>
 bool RModulation::HasDefaultSettings(Record& record) {
-    static const RXMLItem settingsOfNew = [this] {
+    static const RXMLItem defaultSettings = [this] {
         RXMLItem settings;
         std::make_unique<Record>(*this, 1)->Store(RStoreContext::Save(settings));
         return settings;
     }();
     RXMLItem settings;
     record.Store(RStoreContext::Save(settings));
-    return HaveSameContents(settings, settingsOfNew);
+    return HaveSameContents(settings, defaultSettings);
 }
 
 void RModulation::Store(const RStoreContext& context) {
@@ -413,7 +417,7 @@ void RModulation::Store(const RStoreContext& context) {
         const bool isUsed = record.HasTargets() && !record.IsLearning();
         return !isUsed && HasDefaultSettings(record);
     };
-    const auto store = [](auto& record, const RStoreContext& own) { record.Store(own); };
+    const auto store = [](auto& record, const RStoreContext& subContext) { record.Store(subContext); };
 
     const RStoreContext lfos = context.GetSubItem("LFOs");
     areModulatorsEnabled.Store(lfos, "Enabled", true);

@@ -20,7 +20,7 @@
 //     modulation.AddParameters();
 //     modulation.Prepare(layout, sampleRate);
 //     length = modulation.Move(time, 32);   // before each step of the sound
-//     modulation.Hear(inputs, length);      // the sound of it
+//     modulation.Receive(inputs, length);   // the sound of it
 class RModulation {
 public:
     static constexpr int32_t modulatorCount = 4;
@@ -40,10 +40,10 @@ public:
     void SetLatency(int32_t frames);
     // Call on the audio thread. Moves the parameters according to the sound since the last call. So it needs
     // no future sound, and the length of the host's blocks makes no difference. Returns the frames until the
-    // next call, at most `wantedFrames`; 0: nothing moves.
-    int32_t Move(const RHostTime& time, int32_t wantedFrames);
+    // next call, at most `maximalFrames`; 0: nothing moves.
+    int32_t Move(const RHostTime& time, int32_t maximalFrames);
     // Receives the sound from there on, in one or several parts. RChannelLayout describes the table.
-    void Hear(const float* const* inputs, int32_t frames) noexcept;
+    void Receive(const float* const* inputs, int32_t frames) noexcept;
     // Clears the sound and the time, but not the moved parameters. Call before a block, when the host starts
     // anew. The modulators then wait until the first sound reaches the effects.
     void Restart(int32_t newFramesToSound) noexcept;
@@ -103,7 +103,7 @@ public:
 
     // --- For modulators and multiparameters ----------------------------------------------------------------
     // Call before one of them learns, with both locks held.
-    void BeginToLearn();
+    void PrepareToLearn();
     // Call with the data lock held. With `isTemporary`, the value applies until a step in which no modulator
     // moves the parameter. Then the value that the user has set applies again.
     void MoveParameter(int32_t parameter, double value, bool isTemporary) noexcept;
@@ -120,7 +120,7 @@ public:
 
 private:
     void ReleaseParameters() noexcept;
-    int32_t FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const;
+    int32_t FindMovedParameter(int32_t parameter, const std::vector<size_t>& order) const;
     bool IsLearning() const noexcept;
     void RememberParameterValues();
     double GetValueBefore(int32_t parameter, double value) const;
@@ -136,13 +136,13 @@ private:
     void PasteRecord(Record& record, const RString& kind);
 
     // The parameters that modulators have moved temporarily, and the state of each parameter.
-    enum class Hold : uint8_t { None, Old, New, Left };
-    std::vector<int32_t> held;
-    std::vector<Hold> holds;
+    enum class ModulationState : uint8_t { None, Old, New, Kept };
+    std::vector<int32_t> modulatedParameters;
+    std::vector<ModulationState> modulationStates;
 
     std::atomic<int32_t> moveCount = 0;
     // While something learns: the last two snapshots of all parameter values. On the GUI thread.
-    std::array<std::vector<double>, 2> seen;
+    std::array<std::vector<double>, 2> snapshots;
 
     RChannelLayout layout;
     double sampleRate = 0;
@@ -154,7 +154,7 @@ private:
         std::vector<float> memory;
         std::array<float*, RChannelLayout::maximalChannelCount> channels{};
         int32_t frames = 0;
-    } heard;
+    } received;
     std::array<RLatencyLine, RChannelLayout::maximalChannelCount> lines;  // delay the sound by the latency
     int32_t latency = 0;
     int32_t framesToSound = 0;

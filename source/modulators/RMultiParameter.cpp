@@ -33,8 +33,8 @@ public:
     RString GetParameterValueNameFrom01(int32_t, double value) const override {
         return multiParameter.GetValueText(value);
     }
-    bool ReadValueText(int32_t, const RString& text, double& read) const override {
-        return multiParameter.ReadValueText(text, read);
+    bool ReadValueText(int32_t, const RString& text, double& result) const override {
+        return multiParameter.ReadValueText(text, result);
     }
 
 private:
@@ -58,8 +58,8 @@ void RMultiParameter::AddParameters() {
     host.Add(std::make_unique<ValueParameter>(*this));
     AddRangeParameters(0, value.name, {3, 3, 3});
     host.Add(switchTime, value.name);
-    for (int32_t place = 1; place < automatableCount; ++place)
-        AddRangeParameters(place, value.name, {71, 71, 71});
+    for (int32_t index = 1; index < automatableCount; ++index)
+        AddRangeParameters(index, value.name, {71, 71, 71});
 }
 
 // --- Sound ------------------------------------------------------------------------------------------------
@@ -67,26 +67,26 @@ void RMultiParameter::AddParameters() {
 bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     if (isUpdatePending.exchange(false)) UpdateTargets();
     if (!IsSwitch() || IsLearning()) return false;
-    const double wholeWay = switchTime.GetValue() * sampleRate;  // in frames
-    const double distance = frames < wholeWay ? frames / wholeWay : 1;
-    const double before = set.position;
+    const double totalFrames = switchTime.GetValue() * sampleRate;  // in frames
+    const double distance = frames < totalFrames ? frames / totalFrames : 1;
+    const double before = userState.position;
     const bool isSet = value.value.GetAudible() >= 0.5;
-    MoveOn(set, distance, isSet);
-    MoveOn(current, distance, value.value.IsMoved() ? value.GetValue() >= 0.5 : isSet);
+    Advance(userState, distance, isSet);
+    Advance(currentState, distance, value.value.HasTemporaryValue() ? value.GetValue() >= 0.5 : isSet);
     if (isSet && mode == RMultiParameterMode::Trigger)
         value.value.SetAudible(0);  // a trigger releases itself
-    if (set.position != before) UpdateTargets();
-    if (current.position != set.position) UpdateTargets(true);
-    return IsMoving(set) || IsMoving(current);
+    if (userState.position != before) UpdateTargets();
+    if (currentState.position != userState.position) UpdateTargets(true);
+    return IsMoving(userState) || IsMoving(currentState);
 }
 
-void RMultiParameter::MoveOn(SwitchState& way, double distance, bool isPressed) const noexcept {
+void RMultiParameter::Advance(SwitchState& state, double distance, bool isPressed) const noexcept {
     const bool isTrigger = mode == RMultiParameterMode::Trigger;
-    if (IsMoving(way)) {
-        way.position = std::clamp(way.position + (way.isRising ? distance : -distance), 0.0, 1.0);
-        if (isTrigger && way.position == 1) way.isRising = false;
+    if (IsMoving(state)) {
+        state.position = std::clamp(state.position + (state.isRising ? distance : -distance), 0.0, 1.0);
+        if (isTrigger && state.position == 1) state.isRising = false;
     }
-    if (isPressed || !isTrigger) way.isRising = isPressed;  // a trigger completes its movement by itself
+    if (isPressed || !isTrigger) state.isRising = isPressed;  // a trigger completes its movement by itself
 }
 
 void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
@@ -97,15 +97,15 @@ void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double now = IsSwitch() ? (areTemporary ? current : set).position.Get()
-                                  : (areTemporary ? value.GetValue() : value.value.GetAudible());
+    const double position = IsSwitch() ? (areTemporary ? currentState : userState).position.Get()
+                                       : (areTemporary ? value.GetValue() : value.value.GetAudible());
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
-                owner.MoveParameter(target.target.GetIndex(), target.MapBank(now * (bankCount - 1)),
+                owner.MoveParameter(target.target.GetIndex(), target.MapBank(position * (bankCount - 1)),
                                     areTemporary);
     } else {
-        MoveTargets(now, areTemporary);
+        MoveTargets(position, areTemporary);
     }
 }
 
@@ -126,8 +126,8 @@ void RMultiParameter::SaveBank(int32_t bank) noexcept {
 void RMultiParameter::ArrangeBanks(const std::vector<int32_t>& order) {
     for (RLFOParameter& target : GetTargets()) {
         const RLFOParameter::Banks before = target.banks;
-        for (size_t place = 0; place < order.size(); ++place)
-            target.banks[place] = before[static_cast<size_t>(order[place])];
+        for (size_t index = 0; index < order.size(); ++index)
+            target.banks[index] = before[static_cast<size_t>(order[index])];
     }
 }
 
@@ -154,17 +154,17 @@ RString RMultiParameter::GetValueText(double shownValue) const {
     return RPercentToText(shownValue);
 }
 
-bool RMultiParameter::ReadValueText(const RString& text, double& read) const {
+bool RMultiParameter::ReadValueText(const RString& text, double& result) const {
     double number = 0;
     if (valueMode == RMultiParameterValueMode::ByFirstParameter)
-        return (*this)[0].target.ReadText(owner.plugin, text, number) && FindValue(number, read);
+        return (*this)[0].target.ReadText(owner.plugin, text, number) && FindValue(number, result);
     if (mode == RMultiParameterMode::Banks) {
         if (!RTypedToNumber(text, "{0}", number)) return false;
         number = (number - 1) / (bankCount - 1);
     } else if (!RTextToPercent(text, number)) {
         return false;
     }
-    read = std::clamp(number, 0.0, 1.0);
+    result = std::clamp(number, 0.0, 1.0);
     return true;
 }
 
@@ -204,7 +204,7 @@ void RMultiParameter::Reset() {
     mode = RMultiParameterMode::Normal;
     valueMode = RMultiParameterValueMode::Percents;
     bankCount = 4;
-    set = current = {};
+    userState = currentState = {};
     isUpdatePending = false;
 }
 
@@ -217,21 +217,22 @@ void RMultiParameter::Store(const RStoreContext& context) {
     valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
     switchTime.value.Store(context, "SwitchTime", 1);
     // A playing host may have set the value ahead of the sound. The targets still have the audible value.
-    double now = value.value.GetAudible();
-    context.Store("Value", now);
-    if (!context.saving) value.value.Set(now);
+    double audible = value.value.GetAudible();
+    context.Store("Value", audible);
+    if (!context.saving) value.value.Set(audible);
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     // A switch that was moving continues from there. One at rest leaves its targets alone.
-    const double rest = IsSwitch() && value.value.GetAudible() >= 0.5 ? 1 : 0;
-    double reached = context.saving && IsSwitch() ? set.position.Get() : rest;
-    context.Store("Position", reached, rest);
+    const double restPosition = IsSwitch() && value.value.GetAudible() >= 0.5 ? 1 : 0;
+    double position = context.saving && IsSwitch() ? userState.position.Get() : restPosition;
+    context.Store("Position", position, restPosition);
     StoreTargets(context);
     if (context.saving) return;
 
     CancelLearning();
-    set = current = {std::clamp(reached, 0.0, 1.0), mode == RMultiParameterMode::Switch && rest == 1};
+    userState = currentState = {std::clamp(position, 0.0, 1.0),
+                                mode == RMultiParameterMode::Switch && restPosition == 1};
     isUpdatePending = false;
 }
 

@@ -44,7 +44,7 @@ public:
 
     RString GetValueText(double shownValue) const;
     // Returns false if the text can't be parsed.
-    bool ReadValueText(const RString& text, double& read) const;
+    bool ReadValueText(const RString& text, double& result) const;
 
     // --- Banks, counted from 0, with both locks held (RModulation::Change) ---------------------------------
     void LoadBank(int32_t bank) noexcept;  // moves the targets to their values in the bank
@@ -75,11 +75,11 @@ private:
         bool isRising = false;
     };
     // At the top, a trigger turns back, and a switch stays.
-    bool IsMoving(const SwitchState& way) const noexcept {
-        if (way.isRising) return way.position < 1 || mode == RMultiParameterMode::Trigger;
-        return way.position > 0;
+    bool IsMoving(const SwitchState& state) const noexcept {
+        if (state.isRising) return state.position < 1 || mode == RMultiParameterMode::Trigger;
+        return state.position > 0;
     }
-    void MoveOn(SwitchState& way, double distance, bool isPressed) const noexcept;
+    void Advance(SwitchState& state, double distance, bool isPressed) const noexcept;
     // Returns the target's value for a value of the multiparameter. Both range from 0 to 1.
     double Map(RLFOParameter& target, double from) const noexcept;
     void CopyFirstTarget(RLFOParameter& copy) const;
@@ -88,8 +88,8 @@ private:
     RPluginParameter& GetKnob() override { return value; }
 
     // As the user has pressed the switch, and as it is in effect now. Modulators only press the second.
-    SwitchState set;
-    SwitchState current;
+    SwitchState userState;
+    SwitchState currentState;
 
     bool isUpdating = false;  // a target can be another multiparameter, and lead back here
     std::atomic<bool> isUpdatePending = false;

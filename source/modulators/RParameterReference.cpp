@@ -7,8 +7,8 @@ namespace {
 
 // The parameter can be a range end of another modulator, which gets its texts from its own target, and so on,
 // perhaps back to the first one. So the depth of these requests is limited.
-thread_local int32_t requests = 0;
-constexpr int32_t mostRequests = 8;
+thread_local int32_t requestDepth = 0;
+constexpr int32_t maximalRequestDepth = 8;
 
 }  // namespace
 
@@ -36,13 +36,13 @@ void RParameterReference::Store(const RStoreContext& context, const RAudioPlugin
 }
 
 RString RParameterReference::GetText(const RAudioPlugin& plugin, double value) const {
-    if (index < 0 || requests == mostRequests) return RPercentToText(value);
-    const RReentrancyGuard guard(requests);
+    if (index < 0 || requestDepth == maximalRequestDepth) return RPercentToText(value);
+    const RReentrancyGuard guard(requestDepth);
     return plugin.GetParameterValueNameFrom01(index, value);
 }
 
 bool RParameterReference::ReadText(const RAudioPlugin& plugin, const RString& text, double& value) const {
-    if (index < 0 || requests == mostRequests) return RTextToPercent(text, value);
-    const RReentrancyGuard guard(requests);
+    if (index < 0 || requestDepth == maximalRequestDepth) return RTextToPercent(text, value);
+    const RReentrancyGuard guard(requestDepth);
     return plugin.ReadValueText(index, text, value);
 }

@@ -23,8 +23,8 @@ public:
     RString GetParameterValueNameFrom01(int32_t, double value) const override {
         return target.GetText(plugin, value);
     }
-    bool ReadValueText(int32_t, const RString& text, double& read) const override {
-        return target.ReadText(plugin, text, read);
+    bool ReadValueText(int32_t, const RString& text, double& result) const override {
+        return target.ReadText(plugin, text, result);
     }
 
 private:
@@ -37,23 +37,23 @@ private:
 RParameterToEditContainer::RParameterToEditContainer(RModulation& modulation)
     : owner(modulation), targets(automatableCount) {
     targets[0].isEnabled = false;
-    for (size_t place = 1; place < automatableCount; ++place) {
-        const RString prefix = "Parameter " + RString::FromInteger(static_cast<int64_t>(place) + 1) + " ";
+    for (size_t index = 1; index < automatableCount; ++index) {
+        const RString prefix = "Parameter " + RString::FromInteger(static_cast<int64_t>(index) + 1) + " ";
         for (RPluginParameter* const setting :
-             {&targets[place].value, &targets[place].maxValue, &targets[place].range})
+             {&targets[index].value, &targets[index].maxValue, &targets[index].range})
             setting->name = prefix + setting->name;
     }
 }
 
-void RParameterToEditContainer::AddRangeParameters(int32_t place, const RString& prefix,
+void RParameterToEditContainer::AddRangeParameters(int32_t index, const RString& prefix,
                                                    const std::array<int32_t, 3>& orders) {
     RHostParameters& parameters = owner.plugin.GetParameters();
-    RLFOParameter& target = (*this)[place];
+    RLFOParameter& target = (*this)[index];
     target.value.compatibilityOrder = orders[0];
     target.maxValue.compatibilityOrder = orders[1];
     target.range.compatibilityOrder = orders[2];
     for (RPluginParameter* const end : {&target.value, &target.maxValue}) {
-        if (place == 0)
+        if (index == 0)
             parameters.Add(std::make_unique<RangeEnd>(*end, prefix, owner.plugin, target.target));
         else
             parameters.Add(*end, prefix);
@@ -63,69 +63,70 @@ void RParameterToEditContainer::AddRangeParameters(int32_t place, const RString&
 
 // --- The list ---------------------------------------------------------------------------------------------
 
-RLFOParameter& RParameterToEditContainer::Insert(int32_t place) {
+RLFOParameter& RParameterToEditContainer::Insert(int32_t index) {
     if (count < maximalCount) ++count;
     if (targets.size() < static_cast<size_t>(count)) targets.emplace_back();
-    place = std::clamp(place, 0, count - 1);
-    for (int32_t moved = count - 1; moved > place; --moved)
-        (*this)[moved] = (*this)[moved - 1];
-    return (*this)[place] = RLFOParameter();
+    index = std::clamp(index, 0, count - 1);
+    for (int32_t i = count - 1; i > index; --i)
+        (*this)[i] = (*this)[i - 1];
+    return (*this)[index] = RLFOParameter();
 }
 
-void RParameterToEditContainer::Remove(int32_t place) {
+void RParameterToEditContainer::Remove(int32_t index) {
     if (count == 1) {
         targets[0].isEnabled = false;
         return;
     }
     --count;
-    for (; place < count; ++place)
-        (*this)[place] = (*this)[place + 1];
+    for (; index < count; ++index)
+        (*this)[index] = (*this)[index + 1];
     (*this)[count] = RLFOParameter();
 }
 
 // Also resets targets that are not in use, because hosts may have set their ranges.
 void RParameterToEditContainer::RemoveAll() {
-    const RLFOParameter usual;
+    const RLFOParameter defaultTarget;
     for (RLFOParameter& target : targets)
-        target = usual;
+        target = defaultTarget;
     targets[0].isEnabled = false;
     count = 1;
 }
 
-void RParameterToEditContainer::SetTarget(int32_t place, int32_t parameter) {
-    (*this)[place].target.Set(owner.plugin, parameter);
+void RParameterToEditContainer::SetTarget(int32_t index, int32_t parameter) {
+    (*this)[index].target.Set(owner.plugin, parameter);
 }
 
 void RParameterToEditContainer::FollowParameters(const RParameterReference::Find& find) {
-    for (int32_t place = 0; place < count;) {
-        if ((*this)[place].target.Follow(owner.plugin, find)) {
-            ++place;
+    for (int32_t index = 0; index < count;) {
+        if ((*this)[index].target.Follow(owner.plugin, find)) {
+            ++index;
             continue;
         }
         if (count == 1) return RemoveAll();
-        Remove(place);
+        Remove(index);
     }
 }
 
 void RParameterToEditContainer::MoveTargets(double position, bool isTemporary) noexcept {
     for (RLFOParameter& target : GetTargets()) {
         if (!target.isEnabled) continue;
-        const RLFOParameter& ranged = target.usesFirstRange ? targets.front() : target;
-        owner.MoveParameter(target.target.GetIndex(), target.Map(position, ranged.GetRange()), isTemporary);
+        const RLFOParameter& rangeSource = target.usesFirstRange ? targets.front() : target;
+        owner.MoveParameter(target.target.GetIndex(), target.Map(position, rangeSource.GetRange()),
+                            isTemporary);
     }
 }
 
 // --- Learning ---------------------------------------------------------------------------------------------
 
-void RParameterToEditContainer::StartLearning(bool fromNothing) {
-    fromNothing |= !HasTargets();
-    while (fromNothing && count > 1)
+void RParameterToEditContainer::StartLearning(bool fromScratch) {
+    fromScratch |= !HasTargets();
+    while (fromScratch && count > 1)
         Remove(count - 1);
     for (RLFOParameter& target : GetTargets()) {
-        target.lowestSeen = target.highestSeen = -1;
-        target.mustMoveToStay = fromNothing;
+        target.lowestLearned = target.highestLearned = -1;
+        target.removeIfUnmoved = fromScratch;
     }
-    owner.BeginToLearn();
+    owner.PrepareToLearn();
     isLearning = true;
 }
 
@@ -141,26 +142,26 @@ void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double b
     if (owner.plugin.GetParameters().Find(GetKnob())->GetFirstIndex() == parameter) return;
     RLFOParameter& target = FindTarget(parameter);
     target.isEnabled = true;
-    if (target.lowestSeen < 0) target.lowestSeen = target.highestSeen = before;
-    if (value == target.lowestSeen && value == target.highestSeen) return;
-    target.lowestSeen = std::min(target.lowestSeen, value);
-    target.highestSeen = std::max(target.highestSeen, value);
-    target.value.value.Set(target.lowestSeen);
-    target.maxValue.value.Set(target.highestSeen);
-    target.range.value.Set(target.highestSeen - target.lowestSeen);
+    if (target.lowestLearned < 0) target.lowestLearned = target.highestLearned = before;
+    if (value == target.lowestLearned && value == target.highestLearned) return;
+    target.lowestLearned = std::min(target.lowestLearned, value);
+    target.highestLearned = std::max(target.highestLearned, value);
+    target.value.value.Set(target.lowestLearned);
+    target.maxValue.value.Set(target.highestLearned);
+    target.range.value.Set(target.highestLearned - target.lowestLearned);
     target.rangeMode = RRangeMode::Interval;
     target.usesFirstRange = false;
 }
 
-bool RParameterToEditContainer::IsKept(const RLFOParameter& target) const noexcept {
-    if (!isLearning || target.lowestSeen < target.highestSeen) return true;
-    if (target.mustMoveToStay) return false;
-    return target.lowestSeen < 0 || target.value.value.Get() != target.maxValue.value.Get();
+bool RParameterToEditContainer::ShouldKeep(const RLFOParameter& target) const noexcept {
+    if (!isLearning || target.lowestLearned < target.highestLearned) return true;
+    if (target.removeIfUnmoved) return false;
+    return target.lowestLearned < 0 || target.value.value.Get() != target.maxValue.value.Get();
 }
 
 void RParameterToEditContainer::StopLearning() {
-    for (int32_t place = count - 1; place >= 0; --place)
-        if (!IsKept((*this)[place])) Remove(place);
+    for (int32_t index = count - 1; index >= 0; --index)
+        if (!ShouldKeep((*this)[index])) Remove(index);
     isLearning = false;
 }
 
@@ -169,11 +170,11 @@ void RParameterToEditContainer::StopLearning() {
 void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
     context.saving ? SaveTargets(context) : LoadTargets(context);
     // Hosts can set the ranges of targets that don't exist yet.
-    for (int32_t place = count; place < automatableCount; ++place) {
-        const RString name = "Range" + RString::FromInteger(place + 1);
+    for (int32_t index = count; index < automatableCount; ++index) {
+        const RString name = "Range" + RString::FromInteger(index + 1);
         if (context.saving) context.item->RemoveSubItems(name);
-        if (context.saving ? !(*this)[place].HasDefaultRange() : context.item->FindSubItem(name) != nullptr)
-            (*this)[place].StoreRange(context.GetSubItem(name));
+        if (context.saving ? !(*this)[index].HasDefaultRange() : context.item->FindSubItem(name) != nullptr)
+            (*this)[index].StoreRange(context.GetSubItem(name));
     }
 }
 
@@ -181,26 +182,26 @@ void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
 void RParameterToEditContainer::SaveTargets(const RStoreContext& context) {
     context.item->RemoveSubItems(targetName);
     const auto save = [&](RLFOParameter& target) {
-        const RStoreContext own = RStoreContext::Save(*context.item->AppendSubItem(targetName));
-        target.Store(own, owner.plugin);
-        StoreTarget(target, own);
+        const RStoreContext subContext = RStoreContext::Save(*context.item->AppendSubItem(targetName));
+        target.Store(subContext, owner.plugin);
+        StoreTarget(target, subContext);
     };
-    bool isAnyKept = false;
+    bool hasKeptAny = false;
     for (RLFOParameter& target : GetTargets()) {
-        if (!IsKept(target)) continue;
+        if (!ShouldKeep(target)) continue;
         save(target);
-        isAnyKept = true;
+        hasKeptAny = true;
     }
-    if (isAnyKept) return;
-    RLFOParameter none;
-    none.isEnabled = false;
-    save(none);
+    if (hasKeptAny) return;
+    RLFOParameter emptyTarget;
+    emptyTarget.isEnabled = false;
+    save(emptyTarget);
 }
 
 void RParameterToEditContainer::LoadTargets(const RStoreContext& context) {
-    const auto load = [&](RLFOParameter& target, const RStoreContext& own) {
-        target.Store(own, owner.plugin);
-        StoreTarget(target, own);
+    const auto load = [&](RLFOParameter& target, const RStoreContext& subContext) {
+        target.Store(subContext, owner.plugin);
+        StoreTarget(target, subContext);
     };
     RemoveAll();
     bool isFirst = true;

@@ -32,25 +32,25 @@ public:
     RModulation& GetModulation() const noexcept { return owner; }
 
     int32_t Count() const noexcept { return count; }
-    RLFOParameter& operator[](int32_t place) noexcept { return targets[static_cast<size_t>(place)]; }
-    const RLFOParameter& operator[](int32_t place) const noexcept {
-        return targets[static_cast<size_t>(place)];
+    RLFOParameter& operator[](int32_t index) noexcept { return targets[static_cast<size_t>(index)]; }
+    const RLFOParameter& operator[](int32_t index) const noexcept {
+        return targets[static_cast<size_t>(index)];
     }
     auto GetTargets() noexcept { return Range{targets.begin(), targets.begin() + count}; }
     auto GetTargets() const noexcept { return Range{targets.begin(), targets.begin() + count}; }
     bool HasTargets() const noexcept { return count > 1 || targets[0].isEnabled; }
 
     // Inserts a target with default settings. In a full list it replaces the last one.
-    RLFOParameter& Insert(int32_t place);
+    RLFOParameter& Insert(int32_t index);
     RLFOParameter& Append() { return Insert(count); }
-    void Remove(int32_t place);
+    void Remove(int32_t index);
     void RemoveAll();
-    void SetTarget(int32_t place, int32_t parameter);
+    void SetTarget(int32_t index, int32_t parameter);
     void FollowParameters(const RParameterReference::Find& find);  // removes targets that are gone
 
     // While the list learns, each parameter that the user moves becomes a target. Its range includes all
     // values that it is moved to, and the one before. Targets that are only touched are removed at the end.
-    void StartLearning(bool fromNothing);
+    void StartLearning(bool fromScratch);
     void LearnParameterChange(int32_t parameter, double before, double value);
     void StopLearning();
     bool IsLearning() const noexcept { return isLearning; }
@@ -61,7 +61,7 @@ protected:
     // Hosts can automate the ranges of the first four targets. `orders` are the compatibilityOrders of the
     // value, the maximal value and the width.
     static constexpr int32_t automatableCount = 4;
-    void AddRangeParameters(int32_t place, const RString& prefix, const std::array<int32_t, 3>& orders);
+    void AddRangeParameters(int32_t index, const RString& prefix, const std::array<int32_t, 3>& orders);
 
     // The position ranges from 0 to 1. Call on the audio thread, or with the data lock held. With
     // `isTemporary` the targets move temporarily, as by a modulator; otherwise as by the user.
@@ -76,8 +76,8 @@ protected:
     RModulation& owner;
 
 private:
-    RLFOParameter& FindTarget(int32_t parameter);             // or adds one
-    bool IsKept(const RLFOParameter& target) const noexcept;  // if learning ended now
+    RLFOParameter& FindTarget(int32_t parameter);                 // or adds one
+    bool ShouldKeep(const RLFOParameter& target) const noexcept;  // if learning ended now
     void SaveTargets(const RStoreContext& context);
     void LoadTargets(const RStoreContext& context);
 

@@ -159,8 +159,8 @@ void RConfiguration::SetOnlinePresetExchange(bool isOn) {
     SetSwitch(MakerPreferences, "OnlinePresetExchange", isOn);
 }
 
-bool RConfiguration::LoadTabletMode(bool present) {
-    return GetSwitch(MakerPreferences, "TabletMode", present);
+bool RConfiguration::LoadTabletMode(bool fallback) {
+    return GetSwitch(MakerPreferences, "TabletMode", fallback);
 }
 
 void RConfiguration::SaveTabletMode(bool isOn) {

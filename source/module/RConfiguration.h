@@ -52,6 +52,6 @@ public:
     static bool GetOnlinePresetExchange();
     static void SetOnlinePresetExchange(bool isOn);
 
-    static bool LoadTabletMode(bool present);  // returns `present` if the user has never chosen
+    static bool LoadTabletMode(bool fallback);  // returns `fallback` if the user has never chosen
     static void SaveTabletMode(bool isOn);
 };

@@ -13,8 +13,8 @@ namespace {
 // The library that loaded this one may call services at any time, so this RModuleReference is never
 // destroyed.
 void KeepModule() {
-    alignas(RModuleReference) static std::byte place[sizeof(RModuleReference)];
-    [[maybe_unused]] static const RModuleReference* const loader = new (place) RModuleReference;
+    alignas(RModuleReference) static std::byte storage[sizeof(RModuleReference)];
+    [[maybe_unused]] static const RModuleReference* const loader = new (storage) RModuleReference;
 }
 
 }  // namespace
@@ -36,8 +36,9 @@ RDynamicLibrary::RDynamicLibrary(const RString& libraryPath) : library(libraryPa
     if (!initialize) return;
     const RLibraryHandover handover{&RMemoryFunctions::shared, &REventLockGuard::GetLock(), libraryPath};
     module = initialize(&handover);
-    const RModule* const own = RGetModule();
-    if (module && own && own->windows) CallService("RWindowsConfiguration", {own->windows.get()});
+    const RModule* const thisModule = RGetModule();
+    if (module && thisModule && thisModule->windows)
+        CallService("RWindowsConfiguration", {thisModule->windows.get()});
 }
 
 void RDynamicLibrary::CheckLoaded() const {

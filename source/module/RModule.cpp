@@ -30,7 +30,7 @@ RModule::RModule(std::string_view package, const RString& libraryPath) : path(li
 RModule::~RModule() {
     windows.reset();
     // COM can't be released while the system unloads the library.
-    if (RSystemLibrary::isBeingUnloaded) components.release();
+    if (RSystemLibrary::isBeingUnloaded) comApartment.release();
 }
 
 void RModule::LoadResources(std::string_view package) {
@@ -77,8 +77,9 @@ RString RModule::LoadDocumentation(const RString& name) {
             return ReadUTF8(translated);
         }
         RModule* const module = RGetModule();
-        RResourceTable::Entry* const own = module ? module->resources.FindOptionalResource(name) : nullptr;
-        return own ? ReadUTF8(own->GetStream()) : RString();
+        RResourceTable::Entry* const resource =
+            module ? module->resources.FindOptionalResource(name) : nullptr;
+        return resource ? ReadUTF8(resource->GetStream()) : RString();
     } catch (const RException&) {
         return {};
     }

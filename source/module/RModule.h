@@ -48,7 +48,7 @@ public:
 private:
     void LoadResources(std::string_view package);
 
-    std::unique_ptr<RComApartment> components = std::make_unique<RComApartment>();
+    std::unique_ptr<RComApartment> comApartment = std::make_unique<RComApartment>();
     RString path;
     RResourceTable resources;
 };

@@ -2,25 +2,25 @@
 
 namespace {
 
-thread_local RPreferencesCache* present = nullptr;
+thread_local RPreferencesCache* current = nullptr;
 
 }  // namespace
 
 // If there is an outer object already, that one does the work.
-RPreferencesCache::RPreferencesCache() noexcept : isOuter(!present) {
-    if (isOuter) present = this;
+RPreferencesCache::RPreferencesCache() noexcept : isOutermost(!current) {
+    if (isOutermost) current = this;
 }
 
 RPreferencesCache::~RPreferencesCache() {
-    if (isOuter) present = nullptr;
+    if (isOutermost) current = nullptr;
 }
 
-RPreferencesCache* RPreferencesCache::GetPresent() noexcept {
-    return present;
+RPreferencesCache* RPreferencesCache::GetCurrent() noexcept {
+    return current;
 }
 
 void RPreferencesCache::Forget() {
-    if (!present) return;
-    present->files.clear();
-    present->folders.clear();
+    if (!current) return;
+    current->files.clear();
+    current->folders.clear();
 }

@@ -20,28 +20,28 @@ public:
     // Returns the result of `read` for this path, or the one of an earlier call.
     template <class Read>
     static RXMLItem GetFile(const RString& path, const Read& read) {
-        RPreferencesCache* const present = GetPresent();
-        return present ? Get(present->files, path, read) : read();
+        RPreferencesCache* const cache = GetCurrent();
+        return cache ? Get(cache->files, path, read) : read();
     }
     // The same for the existence of a folder.
-    template <class Look>
-    static bool HasFolder(const RString& path, const Look& look) {
-        RPreferencesCache* const present = GetPresent();
-        return present ? Get(present->folders, path, look) : look();
+    template <class Check>
+    static bool HasFolder(const RString& path, const Check& check) {
+        RPreferencesCache* const cache = GetCurrent();
+        return cache ? Get(cache->folders, path, check) : check();
     }
     static void Forget();  // call this after a change
 
 private:
     template <class Value, class Find>
-    static Value Get(std::map<std::u16string, Value>& known, const RString& path, const Find& find) {
+    static Value Get(std::map<std::u16string, Value>& cached, const RString& path, const Find& find) {
         const std::u16string key = path.ToWide();
-        const auto found = known.find(key);
-        return found != known.end() ? found->second : known.emplace(key, find()).first->second;
+        const auto found = cached.find(key);
+        return found != cached.end() ? found->second : cached.emplace(key, find()).first->second;
     }
 
-    static RPreferencesCache* GetPresent() noexcept;  // null if this thread has none
+    static RPreferencesCache* GetCurrent() noexcept;  // null if this thread has none
 
-    const bool isOuter;
+    const bool isOutermost;
     std::map<std::u16string, RXMLItem> files;
     std::map<std::u16string, bool> folders;
 };

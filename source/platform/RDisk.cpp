@@ -14,8 +14,8 @@ std::u16string hiddenTestPath;
 // Simulates the C library's buffer: on a full disk, Write accepts this many bytes, but Flush and Close fail.
 constexpr int64_t bufferSize = 4096;
 
-bool IsTestDiskFull(int64_t waiting = 0) {
-    if (freeTestBytes >= -waiting) return false;
+bool IsTestDiskFull(int64_t bufferedBytes = 0) {
+    if (freeTestBytes >= -bufferedBytes) return false;
     errno = ENOSPC;
     return true;
 }

@@ -7,8 +7,8 @@ int32_t RFileLock::Lock(int32_t timeoutMilliseconds) {
     const int64_t start = RClock::GetMilliseconds();
     for (Attempt attempt; (attempt = Try()) != Attempt::Done;) {
         if (attempt == Attempt::Impossible) return 2;
-        const bool isOver = RClock::GetMilliseconds() - start >= timeoutMilliseconds;
-        if (timeoutMilliseconds >= 0 && isOver) return 1;
+        const bool hasTimedOut = RClock::GetMilliseconds() - start >= timeoutMilliseconds;
+        if (timeoutMilliseconds >= 0 && hasTimedOut) return 1;
         RSleep(2);
     }
     return 0;

@@ -29,7 +29,7 @@ public:
 private:
     static constexpr intptr_t none = -1;
 
-    bool Wait(bool forRoomToSend, int32_t timeout) const;
+    bool Wait(bool forSending, int32_t timeout) const;
 
     intptr_t handle = none;
     bool available;

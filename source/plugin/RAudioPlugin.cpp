@@ -11,12 +11,12 @@
 
 namespace {
 
-// Asks the adapter behind a host parameter. Returns `other` if there is no parameter with this index.
-template <class Answer>
-Answer Ask(const RHostParameters& parameters, int32_t index,
-           Answer (RAutomationAdapter::*question)(int32_t) const, Answer other = {}) {
+// Calls a getter of the adapter behind a host parameter. Returns `fallback` if there is no such parameter.
+template <class Result>
+Result CallGetter(const RHostParameters& parameters, int32_t index,
+                  Result (RAutomationAdapter::*getter)(int32_t) const, Result fallback = {}) {
     const RHostParameters::Entry* const found = parameters.Find(index);
-    return found ? (found->adapter->*question)(found->index) : other;
+    return found ? (found->adapter->*getter)(found->index) : fallback;
 }
 
 }  // namespace
@@ -97,13 +97,13 @@ void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
     notifier.MarkChanged();
 }
 
-bool RAudioPlugin::IsAnotherValue(int32_t index, double value) const noexcept {
+bool RAudioPlugin::IsNewValue(int32_t index, double value) const noexcept {
     constexpr double smallestChange = 1e-7;  // ignores rounding of values that hosts store as floats
     return std::abs(GetParameter(index) - value) > smallestChange;
 }
 
 void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
-    if (IsAnotherValue(index, value)) return SetParameter(index, value);
+    if (IsNewValue(index, value)) return SetParameter(index, value);
     if (parameters.Find(index))
         changedParameters.Add(index);  // also ends automation that still moves the parameter
 }
@@ -111,8 +111,8 @@ void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
 void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
     const RHostParameters::Entry* const found = parameters.Find(index);
     const int32_t lead = GetLead(index);
-    const bool isHeardLater = found && std::isfinite(value) && GetHostLatency() > lead;
-    if (!isHeardLater || !IsAnotherValue(index, value)) return SetParameterIfChanged(index, value);
+    const bool isSoundDelayed = found && std::isfinite(value) && GetHostLatency() > lead;
+    if (!isSoundDelayed || !IsNewValue(index, value)) return SetParameterIfChanged(index, value);
     value = std::clamp(value, 0.0, 1.0);
     RGuard("RAudioPlugin::SetParameterWithBlock", [&] {
         found->adapter->SetAheadOfSound(found->index, value);
@@ -153,9 +153,9 @@ void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
     notifier.MarkChanged();
 }
 
-bool RAudioPlugin::MoveTowards(int32_t index, double value, double part) noexcept {
-    if (!IsAnotherValue(index, value)) return false;
-    MoveParameter(index, std::lerp(GetParameter(index), value, part));
+bool RAudioPlugin::MoveTowards(int32_t index, double value, double fraction) noexcept {
+    if (!IsNewValue(index, value)) return false;
+    MoveParameter(index, std::lerp(GetParameter(index), value, fraction));
     return true;
 }
 
@@ -177,23 +177,23 @@ void RAudioPlugin::EndModulation(int32_t index) noexcept {
 }
 
 double RAudioPlugin::GetParameter(int32_t index) const noexcept {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameter);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameter);
 }
 
 double RAudioPlugin::GetCurrent(int32_t index) const noexcept {
-    return Ask(parameters, index, &RAutomationAdapter::GetCurrent);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetCurrent);
 }
 
 RString RAudioPlugin::GetParameterName(int32_t index) const {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameterName);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameterName);
 }
 
 RString RAudioPlugin::GetParameterID(int32_t index) const {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameterID);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameterID);
 }
 
 RString RAudioPlugin::GetParameterValueName(int32_t index) const {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameterValueName);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameterValueName);
 }
 
 RString RAudioPlugin::GetParameterValueNameFrom01(int32_t index, double value) const {
@@ -214,15 +214,15 @@ double RAudioPlugin::ParseParameterValueName(int32_t index, const RString& text)
 }
 
 RString RAudioPlugin::GetParameterUnitsName(int32_t index) const {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameterUnitsName);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameterUnitsName);
 }
 
 RParameterType RAudioPlugin::GetParameterType(int32_t index) const noexcept {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameterType, RParameterType::Float);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameterType, RParameterType::Float);
 }
 
 double RAudioPlugin::GetParameterDefaultValue(int32_t index) const noexcept {
-    return Ask(parameters, index, &RAutomationAdapter::GetParameterDefaultValue);
+    return CallGetter(parameters, index, &RAutomationAdapter::GetParameterDefaultValue);
 }
 
 std::vector<double> RAudioPlugin::GetUserValues() const {
@@ -234,27 +234,27 @@ std::vector<double> RAudioPlugin::GetUserValues() const {
 }
 
 void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
-    std::vector<double> before, now;
+    std::vector<double> before, after;
     {
         const RSynchronizerLock editor(editorLock);
         const RSynchronizerLock data(dataLock);
         before = GetUserValues();
         change();
-        now = GetUserValues();
+        after = GetUserValues();
         for (int32_t index = 0; index < GetParameterCount(); ++index) {
-            const auto place = static_cast<size_t>(index);
-            if (now[place] == before[place]) continue;
-            glides.Jump(index, now[place]);
+            const auto valueIndex = static_cast<size_t>(index);
+            if (after[valueIndex] == before[valueIndex]) continue;
+            glides.Jump(index, after[valueIndex]);
             changedParameters.Add(index);  // ends its automation now, not a block later
         }
     }
     notifier.MarkChanged();
     // The host is notified of changed values below. MarkEdited as well would give it two changes to undo.
-    if (now == before) return MarkEdited();
+    if (after == before) return MarkEdited();
     // Calls the base class, because overrides treat this as a change by hand, which others learn or copy.
-    for (size_t index = 0; index < now.size(); ++index)
-        if (now[index] != before[index])
-            RAudioPlugin::SendAutomation(static_cast<int32_t>(index), now[index]);
+    for (size_t index = 0; index < after.size(); ++index)
+        if (after[index] != before[index])
+            RAudioPlugin::SendAutomation(static_cast<int32_t>(index), after[index]);
 }
 
 void RAudioPlugin::SendAutomation(int32_t index, double value) {
@@ -278,8 +278,8 @@ void RAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
 }
 
 int32_t RAudioPlugin::CountHostChannels() const noexcept {
-    const int32_t told = std::max(hostInputChannels, hostOutputChannels);
-    return told > 0 ? std::min(told, defaultGroupChannels) : defaultGroupChannels;
+    const int32_t reportedCount = std::max(hostInputChannels, hostOutputChannels);
+    return reportedCount > 0 ? std::min(reportedCount, defaultGroupChannels) : defaultGroupChannels;
 }
 
 // Takes the editor lock, because editors ask often and must not wait for a block. Writers hold it, too.
@@ -328,9 +328,9 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
     ReportLatency();
 }
 
-RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& wanted) const {
-    RProcessingSetup setup{wanted, {}, hostSampleRate};
-    setup.choices.oversamplingFactor = std::clamp(wanted.oversamplingFactor, 1, 16);
+RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& newChoices) const {
+    RProcessingSetup setup{newChoices, {}, hostSampleRate};
+    setup.choices.oversamplingFactor = std::clamp(newChoices.oversamplingFactor, 1, 16);
 
     RChannelLayout& layout = setup.layout;
     const auto countGroups = [&](const RStringList& names) {
@@ -338,7 +338,7 @@ RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& wanted) const 
     };
     layout.inputGroups = countGroups(inputChannelNames);
     layout.outputGroups = countGroups(outputChannelNames);
-    layout.Choose(wanted.channelMode, wanted.surroundChannels, CountHostChannels());
+    layout.Choose(newChoices.channelMode, newChoices.surroundChannels, CountHostChannels());
     return setup;
 }
 
@@ -376,11 +376,11 @@ void RAudioPlugin::ReportLatency() {
 }
 
 int32_t RAudioPlugin::GetHostTailSize() const {
-    constexpr int32_t framesOfFilters = 16'384;
+    constexpr int32_t filterFrames = 16'384;
     const int32_t tail = GetTailSize();
     const RSynchronizerLock guard(dataLock);
     const int32_t factor = choices.oversamplingFactor;
-    return tail < 0 || factor <= 1 ? tail : tail / factor + framesOfFilters;
+    return tail < 0 || factor <= 1 ? tail : tail / factor + filterFrames;
 }
 
 // --- Sound ----------------------------------------------------------------------------------------------

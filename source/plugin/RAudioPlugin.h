@@ -100,7 +100,7 @@ public:
     }
     // Ends all held notes when the next block begins, for hosts that don't send the note-offs. Any thread.
     void EndAllNotes() noexcept { timeline.EndAllNotes(); }
-    // Call with the data lock held. While a block is processed, the value applies from the present frame on.
+    // Call with the data lock held. While a block is processed, the value applies from the current frame on.
     void MoveParameter(int32_t index, double value) noexcept;
     // For modulators, in each step of a block: moves a parameter temporarily. The sound and the controls
     // follow, but the set value stays as it is, and applies again after EndModulation. Hold the data lock.
@@ -193,12 +193,12 @@ public:
 
     // --- State -------------------------------------------------------------------------------------------
     // Saves or loads the whole plug-in. Saving doesn't affect the sound. Returns false or throws on failure;
-    // if a document can't be loaded, the present state stays as it was.
+    // if a document can't be loaded, the current state stays as it was.
     virtual bool Store(const RStoreContext&) { return true; }
 
 protected:
     // --- Overridden by derived classes, besides REffectProcessing ---------------------------------------
-    // Called with all locks held: prepares the effect processing for the present layout and sample rate.
+    // Called with all locks held: prepares the effect processing for the current layout and sample rate.
     virtual void PrepareEffectProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of the effect processing, in its own frames
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
@@ -232,7 +232,7 @@ protected:
     // function, after the locks have been released.
     using Swap = std::function<void()>;
     virtual Swap MakeReady(const RProcessingSetup& next);
-    RProcessingSetup MakeSetup(const ProcessingChoices& wanted) const;
+    RProcessingSetup MakeSetup(const ProcessingChoices& newChoices) const;
     // Call when GetLatency returns a new value and nothing else has changed. Don't call with a lock held.
     void UpdateLatency();
 
@@ -258,12 +258,12 @@ protected:
 private:
     void PlayPartUntilNow(int32_t part);  // if a block is being processed
     template <class Change>
-    void ChangeNow(int32_t index, const Change& change) noexcept;  // at the present frame of a block
+    void ChangeNow(int32_t index, const Change& change) noexcept;  // at the current frame of a block
     int32_t CountHostChannels() const noexcept;                    // in one group
     void PrepareProcessing();
     void ReportLatency();
-    bool IsAnotherValue(int32_t index, double value) const noexcept;
-    bool MoveTowards(int32_t index, double value, double part) noexcept;
+    bool IsNewValue(int32_t index, double value) const noexcept;
+    bool MoveTowards(int32_t index, double value, double fraction) noexcept;
     void ApplySetValue(int32_t index, double value, bool isLast) noexcept;
 
     RChangedParameters changedParameters;

@@ -47,11 +47,11 @@ RString ReadReply(RStream& reply) {
 
 // Rejects absurdly many presets, because all of them would go into the user's file.
 void CheckCount(RXMLItem& published) {
-    constexpr int32_t mostPresets = 10'000;
+    constexpr int32_t maximalPresetCount = 10'000;
     int32_t count = 0;
     RXMLItemTreeIterator items(published);
     while (const RXMLItem* const item = items.Next())
-        if (item->GetName().EqualsNoCase("preset") && ++count > mostPresets) ThrowNoAccess();
+        if (item->GetName().EqualsNoCase("preset") && ++count > maximalPresetCount) ThrowNoAccess();
 }
 
 // Returns what has been published; throws if the server has nothing.
@@ -103,7 +103,7 @@ void Send(const RString& kind, const RXMLItem& offer) {
     offer.SaveToCompressedStream(document);
     RHTTPStream server;
     Post(server, {{"id", kind}, {"cmd", "send"}, {"data", document.ReadAllAsHex(true)}});
-    const auto isTaken = [&] {
+    const auto isAccepted = [&] {
         try {
             server.Request(1);
             return server.ReadLine().Trimmed().EqualsNoCase("OK");
@@ -111,7 +111,7 @@ void Send(const RString& kind, const RXMLItem& offer) {
             return false;
         }
     };
-    if (!isTaken()) ThrowNoAccess();
+    if (!isAccepted()) ThrowNoAccess();
 }
 
 }  // namespace
@@ -134,7 +134,7 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
     const RString exchanging = "Performing online preset exchange";
 
     if (RWebSettings::host.IsEmpty()) ThrowNoAccess();
-    const RXMLItem own = *store.Read();  // must come first: if this fails, nothing can be saved
+    const RXMLItem ownPresets = *store.Read();  // must come first: if this fails, nothing can be saved
     const RString start = RDateTime::Now().ToText();
     report(searching, 0);
     RXMLItem published;
@@ -145,8 +145,8 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
         ThrowNoAccess();
     }
     report(exchanging, 2);
-    const int32_t index = KeepNewPresets(published, std::max<int64_t>(GetExchangeIndex(own), 0));
-    const RXMLItem offer = MakeOffer(own);
+    const int32_t index = KeepNewPresets(published, std::max<int64_t>(GetExchangeIndex(ownPresets), 0));
+    const RXMLItem offer = MakeOffer(ownPresets);
     const bool isOffering = !RCollectPresets(offer).empty();
     report(exchanging, 3);
     if (isOffering) Send(store.GetName(), offer);
@@ -155,7 +155,7 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
     int32_t added = 0;
     store.Change([&](RXMLItem& presets) {
         // Marks the presets one by one, because the user may have added others meanwhile.
-        if (isOffering) RMarkSentPresets(presets, own);
+        if (isOffering) RMarkSentPresets(presets, ownPresets);
         added = RMergePresets(presets, published, index);
         presets.SetAttribute("LastOnlineExchange", start);
         presets.SetAttributeInt("ExchangeIndex", index);

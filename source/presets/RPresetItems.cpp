@@ -62,7 +62,7 @@ public:
         }
     }
 
-    bool Contain(const RXMLItem& preset) const {
+    bool Contains(const RXMLItem& preset) const {
         if (preset.FindAttribute("name")) return named.contains(MakeKey(preset));
         return std::ranges::any_of(nameless, [&](const RXMLItem& own) { return RIsSameItem(own, preset); });
     }
@@ -118,27 +118,27 @@ RXMLItem GetSettings(const RXMLItem& preset) {
 }
 
 // Returns true if the folder still has all the items that it had before, in the same order. It may have more.
-bool StillHolds(const RXMLItem& folder, const RXMLItem& before) {
-    const auto &now = folder.GetSubItems(), &held = before.GetSubItems();
-    if (held.empty()) return now.empty();
+bool StillContains(const RXMLItem& folder, const RXMLItem& before) {
+    const auto &newItems = folder.GetSubItems(), &oldItems = before.GetSubItems();
+    if (oldItems.empty()) return newItems.empty();
     size_t found = 0;
-    for (const auto& item : now)
-        if (found < held.size() && RIsSameItem(*item, *held[found])) ++found;
-    return found == held.size();
+    for (const auto& item : newItems)
+        if (found < oldItems.size() && RIsSameItem(*item, *oldItems[found])) ++found;
+    return found == oldItems.size();
 }
 
 // Finds the folder by its contents, among those with a name that wasn't there before.
 RXMLItem* FindRenamedFolder(const RXMLItem& parent, const RXMLItem& folder) {
     RXMLItemIterator candidates(parent, "Directory");
     while (RXMLItem* const candidate = candidates.Next())
-        if (FindNamesakes(*folder.GetParent(), *candidate).empty() && StillHolds(*candidate, folder))
+        if (FindNamesakes(*folder.GetParent(), *candidate).empty() && StillContains(*candidate, folder))
             return candidate;
     return nullptr;
 }
 
 }  // namespace
 
-bool RIsSameItem(const RXMLItem& one, const RXMLItem& other) {
+bool RIsSameItem(const RXMLItem& first, const RXMLItem& second) {
     const auto isSameAttribute = [](const RAttribute& a, const RAttribute& b) {
         return a.name.EqualsNoCase(b.name) && a.value == b.value;
     };
@@ -149,20 +149,20 @@ bool RIsSameItem(const RXMLItem& one, const RXMLItem& other) {
         });
         return own;
     };
-    return one.GetName().EqualsNoCase(other.GetName()) && one.GetText() == other.GetText() &&
-           std::ranges::equal(getOwnAttributes(one), getOwnAttributes(other), isSameAttribute) &&
-           std::ranges::equal(one.GetSubItems(), other.GetSubItems(),
+    return first.GetName().EqualsNoCase(second.GetName()) && first.GetText() == second.GetText() &&
+           std::ranges::equal(getOwnAttributes(first), getOwnAttributes(second), isSameAttribute) &&
+           std::ranges::equal(first.GetSubItems(), second.GetSubItems(),
                               [](const auto& a, const auto& b) { return RIsSameItem(*a, *b); });
 }
 
-std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& isWanted) {
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& filter) {
     std::vector<RXMLItem*> presets;
     RXMLItemIterator own(folder, "preset");
     while (RXMLItem* const preset = own.Next())
-        if (!isWanted || isWanted(*preset)) presets.push_back(preset);
+        if (!filter || filter(*preset)) presets.push_back(preset);
     RXMLItemIterator subfolders(folder, "Directory");
     while (const RXMLItem* const subfolder = subfolders.Next())
-        std::ranges::copy(RCollectPresets(*subfolder, isWanted), std::back_inserter(presets));
+        std::ranges::copy(RCollectPresets(*subfolder, filter), std::back_inserter(presets));
     return presets;
 }
 
@@ -206,10 +206,10 @@ RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item) {
 
     // If the name isn't unique, the contents must match. Of several, prefers the one in the same place.
     const auto isSame = [&](const RXMLItem* candidate) { return RIsSameItem(*candidate, item); };
-    const auto place = static_cast<size_t>(std::ranges::find(before, &item) - before.begin());
-    if (place < namesakes.size() && isSame(namesakes[place])) return namesakes[place];
-    const auto twin = std::ranges::find_if(namesakes, isSame);
-    if (twin != namesakes.end()) return *twin;
+    const auto index = static_cast<size_t>(std::ranges::find(before, &item) - before.begin());
+    if (index < namesakes.size() && isSame(namesakes[index])) return namesakes[index];
+    const auto match = std::ranges::find_if(namesakes, isSame);
+    if (match != namesakes.end()) return *match;
     return IsPreset(item) ? nullptr : FindRenamedFolder(*folder, item);
 }
 
@@ -240,7 +240,7 @@ int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeI
     const KnownPresets known(folder);
     RXMLItemIterator presets(other, "preset");
     while (const RXMLItem* const preset = presets.Next())
-        if (!known.Contain(*preset)) mark(folder.AppendSubItem("preset")->Assign(*preset));
+        if (!known.Contains(*preset)) mark(folder.AppendSubItem("preset")->Assign(*preset));
 
     const ItemMap ownFolders = MapFolders(folder);
     RXMLItemIterator subfolders(other, "Directory");
@@ -277,20 +277,20 @@ void RRenameDuplicates(RXMLItem& other, const RXMLItem& folder) {
     }
     const ItemMap ownFolders = MapFolders(folder);
     for (const auto& [key, subfolder] : MapFolders(other))
-        if (const auto twin = ownFolders.find(key); twin != ownFolders.end())
-            RRenameDuplicates(*subfolder, *twin->second);
+        if (const auto match = ownFolders.find(key); match != ownFolders.end())
+            RRenameDuplicates(*subfolder, *match->second);
 }
 
 void RMarkSentPresets(RXMLItem& folder, const RXMLItem& offered) {
     const KnownPresets known(offered);
     RXMLItemIterator presets(folder, "preset");
     while (RXMLItem* const preset = presets.Next())
-        if (!preset->FindAttribute("ExchangeIndex") && known.Contain(*preset))
+        if (!preset->FindAttribute("ExchangeIndex") && known.Contains(*preset))
             preset->SetAttributeInt("ExchangeIndex", 0);
 
     const ItemMap offeredFolders = MapFolders(offered);
     RXMLItemIterator subfolders(folder, "Directory");
     while (RXMLItem* const subfolder = subfolders.Next())
-        if (const auto twin = offeredFolders.find(MakeKey(*subfolder)); twin != offeredFolders.end())
-            RMarkSentPresets(*subfolder, *twin->second);
+        if (const auto match = offeredFolders.find(MakeKey(*subfolder)); match != offeredFolders.end())
+            RMarkSentPresets(*subfolder, *match->second);
 }

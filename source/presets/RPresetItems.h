@@ -14,7 +14,7 @@
 
 // Returns the presets in the order for stepping: those of the folder itself, then those of its subfolders.
 using RPresetFilter = std::function<bool(const RXMLItem& preset)>;  // empty: all of them
-std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& isWanted = {});
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& filter = {});
 
 // Packs all open presets, up to the first one without a name. Returns false if there was nothing to do.
 bool RCompressPresets(RXMLItem& folder);
@@ -24,7 +24,7 @@ RXMLItem RDecodePreset(const RXMLItem& preset);
 RXMLItem RUnpackDocument(const RString& digits);
 
 // Compares everything but the "ExchangeIndex".
-bool RIsSameItem(const RXMLItem& one, const RXMLItem& other);
+bool RIsSameItem(const RXMLItem& first, const RXMLItem& second);
 
 // Finds a preset or folder in a file that was read again, after others may have changed it. Returns null if
 // it is gone. A folder may have been renamed, if its contents are still there.

@@ -22,16 +22,16 @@ const RXMLItem& GetRoot(const RXMLItem& item) {
     return item.GetParent() ? GetRoot(*item.GetParent()) : item;
 }
 
-// Removes the index of the preset that was present when this one was saved.
-void ForgetPlace(RXMLItem& settings) {
+// Removes the index of the preset that was current when this one was saved.
+void RemovePresetIndex(RXMLItem& settings) {
     settings.RemoveAttribute("CurrentPresetIndex");
 }
 
 // Returns the index -1 if the item isn't one of the presets.
 RPresetReference FindReference(const RXMLItem& preset) {
     const Presets presets = RCollectPresets(GetRoot(preset));
-    const auto place = std::ranges::find(presets, &preset);
-    return {place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin()),
+    const auto found = std::ranges::find(presets, &preset);
+    return {found == presets.end() ? -1 : static_cast<int32_t>(found - presets.begin()),
             RGetPresetKey(preset), RGetSettingsKey(preset)};
 }
 
@@ -45,12 +45,13 @@ int32_t FindNearest(const Presets& presets, int32_t index, int64_t key, int64_t 
     return static_cast<int32_t>(found);
 }
 
-// Returns the present index of a preset, or -1 if it is gone.
-int32_t FindIndex(const Presets& presets, const RPresetReference& place) {
-    if (place.key == 0) return place.index >= 0 && place.index < std::ssize(presets) ? place.index : -1;
-    const int32_t found = FindNearest(presets, place.index, place.key, &RGetPresetKey);
-    if (found >= 0 || place.settingsKey == 0) return found;
-    return FindNearest(presets, place.index, place.settingsKey, &RGetSettingsKey);
+// Returns the current index of a preset, or -1 if it is gone.
+int32_t FindIndex(const Presets& presets, const RPresetReference& reference) {
+    if (reference.key == 0)
+        return reference.index >= 0 && reference.index < std::ssize(presets) ? reference.index : -1;
+    const int32_t found = FindNearest(presets, reference.index, reference.key, &RGetPresetKey);
+    if (found >= 0 || reference.settingsKey == 0) return found;
+    return FindNearest(presets, reference.index, reference.settingsKey, &RGetSettingsKey);
 }
 
 // Packs the preset as the file will have it, for the same key. Done early, so that others don't wait for it.
@@ -63,11 +64,12 @@ RXMLItem Pack(const RXMLItem& preset) {
 
 // Returns the index from which to step. A preset that is gone is replaced by the one that follows it now. A
 // new instance starts before the first preset. Old versions stored only the index.
-int64_t FindStart(const Presets& presets, const RPresetReference& place, int32_t offset) {
-    if (place.key == 0) return place.isRestored && place.index >= 0 ? place.index : -(offset > 0);
-    const int32_t found = FindIndex(presets, place);
+int64_t FindStart(const Presets& presets, const RPresetReference& reference, int32_t offset) {
+    if (reference.key == 0)
+        return reference.isRestored && reference.index >= 0 ? reference.index : -(offset > 0);
+    const int32_t found = FindIndex(presets, reference);
     if (found >= 0) return found;
-    return std::min<int64_t>(place.index, std::ssize(presets)) - (offset > 0);
+    return std::min<int64_t>(reference.index, std::ssize(presets)) - (offset > 0);
 }
 
 }  // namespace
@@ -78,10 +80,10 @@ const RXMLItem* RPresetManager::FindCurrentPreset(const RXMLItem& file) const {
     return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
 }
 
-void RPresetManager::SetCurrentPreset(const RPresetReference& place) {
-    RWriteField(current->index, place.index);
-    RWriteField(current->key, place.key);
-    RWriteField(current->settingsKey, place.settingsKey);
+void RPresetManager::SetCurrentPreset(const RPresetReference& reference) {
+    RWriteField(current->index, reference.index);
+    RWriteField(current->key, reference.key);
+    RWriteField(current->settingsKey, reference.settingsKey);
 }
 
 std::shared_ptr<const RXMLItem> RPresetManager::ReadOrEmpty() const {
@@ -108,7 +110,7 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const auto count = static_cast<int32_t>(presets.size());
     int32_t index = GetSteppedIndex(FindStart(presets, GetReference(), offset), offset, count);
     std::optional<RException> failure;
-    for (int32_t left = count; left > 0; --left) {
+    for (int32_t remaining = count; remaining > 0; --remaining) {
         const RXMLItem& preset = *presets[static_cast<size_t>(index)];
         index = (index + (offset < 0 ? count - 1 : 1)) % count;
         if (!IsListed(preset)) continue;
@@ -133,13 +135,13 @@ bool RPresetManager::LoadRandomPreset() {
 
 void RPresetManager::LoadPreset(const RXMLItem& preset, bool makesCurrent) {
     RXMLItem settings = RDecodePreset(preset);
-    ForgetPlace(settings);
+    RemovePresetIndex(settings);
     Apply(settings, makesCurrent ? FindReference(preset) : GetReference());
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
     RPresetMixture mixture = RMixPresets(*ReadOrEmpty(), GetFilter());
-    ForgetPlace(mixture.settings);
+    RemovePresetIndex(mixture.settings);
     return mixture;
 }
 
@@ -153,9 +155,9 @@ int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
     return mixture.weight;
 }
 
-void RPresetManager::Apply(RXMLItem& settings, const RPresetReference& place) {
+void RPresetManager::Apply(RXMLItem& settings, const RPresetReference& reference) {
     target.load(settings);
-    SetCurrentPreset(place);
+    SetCurrentPreset(reference);
     presetLoaded.Post({this});
 }
 
@@ -171,24 +173,25 @@ void RPresetManager::AddCurrentAsPreset(const RString& name) {
     store.Change([&](RXMLItem& presets) { presets.AppendSubItem("preset")->Assign(preset); });
 }
 
-RPresetManager::Saving RPresetManager::AddPreset(const Item& folder, const RString& name) const {
+RPresetManager::SaveFunction RPresetManager::AddPreset(const Item& folder, const RString& name) const {
     return [store = store, folder, preset = Pack(Save(name))] {
-        RPresetReference place;
-        store.ChangeItem(*folder, [&](RXMLItem& present) {
-            place = FindReference(present.AppendSubItem("preset")->Assign(preset));
+        RPresetReference reference;
+        store.ChangeItem(*folder, [&](RXMLItem& currentItem) {
+            reference = FindReference(currentItem.AppendSubItem("preset")->Assign(preset));
         });
-        return place;
+        return reference;
     };
 }
 
-RPresetManager::Saving RPresetManager::ReplacePreset(const Item& preset) const {
+RPresetManager::SaveFunction RPresetManager::ReplacePreset(const Item& preset) const {
     RXMLItem replacement = Save({});
     for (const RString& kept : {RString("name"), RString("ExchangeIndex")})
         if (const RString* const value = preset->FindAttribute(kept)) replacement.SetAttribute(kept, *value);
     return [store = store, preset, replacement = Pack(replacement)] {
-        RPresetReference place;
-        store.ChangeItem(*preset,
-                         [&](RXMLItem& present) { place = FindReference(present.Assign(replacement)); });
-        return place;
+        RPresetReference reference;
+        store.ChangeItem(*preset, [&](RXMLItem& currentItem) {
+            reference = FindReference(currentItem.Assign(replacement));
+        });
+        return reference;
     };
 }

@@ -10,7 +10,7 @@
 #include "values/RPresetReference.h"
 
 // Manages the presets of an object: a plug-in, a band, a modulator, a drawn shape. Steps through them, loads
-// one of them or a mixture, and saves the object's present settings as a new one.
+// one of them or a mixture, and saves the object's current settings as a new one.
 //
 //     RPresetManager presets{"Varnelle", {.load = [this](RXMLItem& settings) { LoadSettings(settings); },
 //                                         .save = [this](RXMLItem& settings) { SaveSettings(settings); }}};
@@ -26,32 +26,32 @@ public:
         std::function<void(RXMLItem& settings)> save;
         // For presets with pictures in place of names: returns true if a preset is for this object.
         std::function<bool(const RXMLItem& settings)> fits = {};
-        // For an object that stores the present preset together with its settings.
+        // For an object that stores the current preset together with its settings.
         RPresetReference* currentPreset = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
-    ~RPresetManager() override { ends.Fire({this}); }
+    ~RPresetManager() override { destroyed.Fire({this}); }
     RPresetManager(const RPresetManager&) = delete;
     RPresetManager& operator=(const RPresetManager&) = delete;
 
     const RPresetStore& GetStore() const noexcept { return store; }
     bool IsExchanged() const noexcept { return target.isExchanged; }
 
-    // The index of the present preset among all presets of the file (RCollectPresets). It is out of date if
+    // The index of the current preset among all presets of the file (RCollectPresets). It is out of date if
     // others have changed the file. The object stores it with its settings.
     int32_t GetCurrentPresetIndex() const { return RReadField(current->index); }
     void StoreCurrentPresetIndex(const RStoreContext& context) { current->Store(context); }
-    // Finds the present preset in a file that the store has read; null if it is gone.
+    // Finds the current preset in a file that the store has read; null if it is gone.
     const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
-    void SetCurrentPreset(const RPresetReference& place);
+    void SetCurrentPreset(const RPresetReference& reference);
 
     // Returns true if the user sees the preset in the list. All others are left out when stepping, when
     // choosing at random, and in mixtures.
     bool IsListed(const RXMLItem& preset) const;
 
     // Return false if there are no presets, or none can be read. A damaged preset throws; stepping skips it,
-    // and throws only if all are damaged. If the present preset is gone, stepping continues from its
+    // and throws only if all are damaged. If the current preset is gone, stepping continues from its
     // neighbours. Before any preset has been loaded, it starts with the first or the last one.
     bool LoadPresetByOffset(int32_t offset);  // wraps around
     bool LoadRandomPreset();
@@ -70,13 +70,13 @@ public:
     // the manager has been deleted. Pass its result to SetCurrentPreset, so that stepping continues from the
     // saved preset. `folder` and `preset` are items of a file that the store has read.
     using Item = std::shared_ptr<const RXMLItem>;
-    using Saving = std::function<RPresetReference()>;
-    [[nodiscard]] Saving AddPreset(const Item& folder, const RString& name) const;
-    [[nodiscard]] Saving ReplacePreset(const Item& preset) const;
+    using SaveFunction = std::function<RPresetReference()>;
+    [[nodiscard]] SaveFunction AddPreset(const Item& folder, const RString& name) const;
+    [[nodiscard]] SaveFunction ReplacePreset(const Item& preset) const;
 
     // Posted to the GUI thread, for editors, when a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
-    RCallback<ROnNotifyParams> ends;  // windows that show the presets close then
+    RCallback<ROnNotifyParams> destroyed;  // windows that show the presets close then
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrEmpty() const;
@@ -87,7 +87,7 @@ private:
         return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey),
                 RReadField(current->isRestored)};
     }
-    void Apply(RXMLItem& settings, const RPresetReference& place);
+    void Apply(RXMLItem& settings, const RPresetReference& reference);
     RXMLItem Save(const RString& name) const;
 
     RPresetStore store;

@@ -24,7 +24,7 @@ const RXMLItem* FindMulti(const RXMLItem& presets) {
 
 Pool ChoosePool(const RXMLItem& presets) {
     const RXMLItem* const single = FindSingle(presets);
-    if (single && !RRandom::GetCoin()) return {single, false};
+    if (single && !RRandom::FlipCoin()) return {single, false};
     if (const RXMLItem* const multi = FindMulti(presets)) return {multi, true};
     return {single ? single : &presets, false};
 }
@@ -58,7 +58,7 @@ void MergeSubItems(RXMLItem& target, RXMLItem& source) {
         match->Delete();
     }
     for (const auto& unmatched : source.GetSubItems()) {
-        if (!RRandom::GetCoin()) continue;
+        if (!RRandom::FlipCoin()) continue;
         RXMLItem& added = *target.AppendSubItem(unmatched->GetName());
         added.SetText(unmatched->GetText());
         for (const RAttribute& attribute : unmatched->GetAttributes())
@@ -69,23 +69,23 @@ void MergeSubItems(RXMLItem& target, RXMLItem& source) {
 }  // namespace
 
 void RRandomMerge(RXMLItem& target, RXMLItem& source) {
-    if (RRandom::GetCoin()) target.SetText(source.GetText());
+    if (RRandom::FlipCoin()) target.SetText(source.GetText());
     MergeSubItems(target, source);
     for (const RAttribute& attribute : source.GetAttributes())
-        if (RRandom::GetCoin()) target.SetAttribute(attribute.name, attribute.value);
+        if (RRandom::FlipCoin()) target.SetAttribute(attribute.name, attribute.value);
 }
 
-bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted) {
+bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& filter) {
     const auto hasTwo = [&](const RXMLItem* folder) {
-        return folder && RCollectPresets(*folder, isWanted).size() > 1;
+        return folder && RCollectPresets(*folder, filter).size() > 1;
     };
     const RXMLItem *const single = FindSingle(presets), *const multi = FindMulti(presets);
     return single || multi ? hasTwo(single) || hasTwo(multi) : hasTwo(&presets);
 }
 
-RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted) {
+RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& filter) {
     const Pool pool = ChoosePool(presets);
-    std::vector<RXMLItem*> candidates = RCollectPresets(*pool.folder, isWanted);
+    std::vector<RXMLItem*> candidates = RCollectPresets(*pool.folder, filter);
     const auto count = static_cast<int32_t>(candidates.size());
     if (count < 2) return {};
 

@@ -13,9 +13,9 @@ struct RPresetMixture {
 
 // The user can decide which presets take part: those in the root's folder "Randomizer", or in "Randomizer
 // Multi", where more of them are mixed. Damaged presets are left out.
-RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted = {});
+RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& filter = {});
 // Returns true if there are at least two presets to mix.
-bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted = {});
+bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& filter = {});
 
 // Replaces random parts of `target` with those of `source`, which is used up.
 void RRandomMerge(RXMLItem& target, RXMLItem& source);

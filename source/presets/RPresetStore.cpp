@@ -13,7 +13,7 @@
 
 namespace {
 
-// Old versions kept the file one folder higher. Merges its presets into the present file, once that exists.
+// Old versions kept the file one folder higher. Merges its presets into the current file, once that exists.
 void AdoptOlderFile(const RSharedXMLFile& file) {
     const RString& path = file.GetPath();
     const RString older =
@@ -25,8 +25,8 @@ void AdoptOlderFile(const RSharedXMLFile& file) {
             RRenameDuplicates(oldPresets, presets);
             return RMergePresets(presets, oldPresets, 0);
         };
-        RXMLItem present = file.Read();
-        if (oldPresets.LoadFromFile(older) && merge(present) > 0)
+        RXMLItem currentPresets = file.Read();
+        if (oldPresets.LoadFromFile(older) && merge(currentPresets) > 0)
             file.Change([&](RXMLItem& presets) { merge(presets); });
         RFile::DeleteFile(older);
     } catch (const RException&) {
@@ -35,7 +35,7 @@ void AdoptOlderFile(const RSharedXMLFile& file) {
 }
 
 // Keeps the files that were read last, for all plug-ins of the process.
-class KnownFiles {
+class FileCache {
 public:
     using Presets = std::shared_ptr<const RXMLItem>;
 
@@ -46,7 +46,7 @@ public:
                    ? found->second.presets
                    : nullptr;
     }
-    void Keep(const RString& path, int64_t version, Presets presets) {
+    void Add(const RString& path, int64_t version, Presets presets) {
         const RSynchronizerLock guard(lock);
         files[path.ToWide()] = {version, std::move(presets)};
     }
@@ -59,7 +59,7 @@ private:
     RLock lock;
     std::map<std::u16string, File> files;
 };
-KnownFiles knownFiles;
+FileCache fileCache;
 
 }  // namespace
 
@@ -78,9 +78,9 @@ RSharedXMLFile RPresetStore::GetFile() const {
 std::shared_ptr<const RXMLItem> RPresetStore::Read() const {
     const RSharedXMLFile file = GetFile();
     const int64_t version = RDisk::GetModificationStamp(file.GetPath().ToWide());
-    if (auto known = knownFiles.Find(file.GetPath(), version)) return known;
+    if (auto cached = fileCache.Find(file.GetPath(), version)) return cached;
     auto presets = std::make_shared<const RXMLItem>(file.Read());
-    knownFiles.Keep(file.GetPath(), version, presets);
+    fileCache.Add(file.GetPath(), version, presets);
     return presets;
 }
 
@@ -115,10 +115,10 @@ void RPresetStore::CompressPresets() const {
 
 RString RPresetStore::GetDamagedFilePath() const {
     const RString path = RFile::RemoveExtension(GetPresetFilePath());
-    RString free = path + RString(".damaged.xml");
-    for (int32_t number = 2; RFile::Exists(free); ++number)
-        free = RFormat("{0}.damaged ({1}).xml", path, number);
-    return free;
+    RString unusedPath = path + RString(".damaged.xml");
+    for (int32_t number = 2; RFile::Exists(unusedPath); ++number)
+        unusedPath = RFormat("{0}.damaged ({1}).xml", path, number);
+    return unusedPath;
 }
 
 void RPresetStore::RenameDamagedFile() const {
@@ -138,13 +138,13 @@ void RPresetStore::Change(const std::function<void(RXMLItem& presets)>& change) 
     changed.Post({});
 }
 
-void RPresetStore::ChangeItem(const RXMLItem& shown,
-                              const std::function<void(RXMLItem& present)>& change) const {
+void RPresetStore::ChangeItem(const RXMLItem& item,
+                              const std::function<void(RXMLItem& currentItem)>& change) const {
     Change([&](RXMLItem& presets) {
-        RXMLItem* const present = RFindMatchingItem(presets, shown);
-        if (!present && shown.GetName().EqualsNoCase("preset"))
+        RXMLItem* const currentItem = RFindMatchingItem(presets, item);
+        if (!currentItem && item.GetName().EqualsNoCase("preset"))
             RThrow("This preset does not exist any more.");
-        if (!present) RThrow("This folder does not exist any more.");
-        change(*present);
+        if (!currentItem) RThrow("This folder does not exist any more.");
+        change(*currentItem);
     });
 }

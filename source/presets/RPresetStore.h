@@ -10,7 +10,7 @@
 class RSharedXMLFile;
 
 // The file in the user's data folder with all presets of one kind. All instances in all hosts may change it
-// at any time, so each change finds its preset or folder again in the present file.
+// at any time, so each change finds its preset or folder again in the current file.
 //
 //     const RPresetStore store("Varnelle");
 //     const std::shared_ptr<const RXMLItem> shown = store.Read();
@@ -31,7 +31,7 @@ public:
     std::shared_ptr<const RXMLItem> Read() const;
     void Change(const std::function<void(RXMLItem& presets)>& change) const;
     // Changes a preset or folder that the user sees: an item of a file that was read. Throws if it is gone.
-    void ChangeItem(const RXMLItem& shown, const std::function<void(RXMLItem& present)>& change) const;
+    void ChangeItem(const RXMLItem& item, const std::function<void(RXMLItem& currentItem)>& change) const;
 
     // Posted to the GUI thread when presets of any kind have changed, in any window.
     static REvent<ROnNotifyParams> changed;

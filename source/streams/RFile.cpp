@@ -19,12 +19,12 @@ std::vector<RDisk::Entry> ListEntries(const RString& folder) {
 }
 
 // Save writes to a temporary file first: "~Talvore-01234567.tmp".
-constexpr char16_t unfinishedStart[] = u"~Talvore-";
+constexpr char16_t temporaryPrefix[] = u"~Talvore-";
 
 // Deletes temporary files of hosts that were killed. A recent one may belong to a host that is saving now.
 void DeleteAbandonedFiles(const RString& folder) {
     for (const RDisk::Entry& entry : RDisk::List(folder.ToWide())) {
-        if (!entry.name.starts_with(unfinishedStart) || !entry.name.ends_with(u".tmp")) continue;
+        if (!entry.name.starts_with(temporaryPrefix) || !entry.name.ends_with(u".tmp")) continue;
         const std::u16string path = folder.ToWide() + u'/' + entry.name;
         if (RDisk::GetAge(path) > std::chrono::hours(1)) RDisk::Delete(path);
     }
@@ -59,18 +59,18 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
     std::random_device random;
     const RString folder = GetDirectory(target);
     const RString name =
-        RString::FromWideText(unfinishedStart) + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp";
-    const std::u16string fresh = CombinePath(folder, name).ToWide();
+        RString::FromWideText(temporaryPrefix) + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp";
+    const std::u16string temporaryPath = CombinePath(folder, name).ToWide();
     try {
         RStdFileStream file;
         file.name = path;  // for error messages
-        file.OpenSystemFile(fresh, RFileMode::Create);
+        file.OpenSystemFile(temporaryPath, RFileMode::Create);
         write(file);
         if (!RDisk::FlushToDisk(file.file)) file.ThrowWriteError();
         file.Close();
-        if (!RDisk::Replace(fresh, target.ToWide())) file.ThrowOpenError();
+        if (!RDisk::Replace(temporaryPath, target.ToWide())) file.ThrowOpenError();
     } catch (...) {
-        RDisk::Delete(fresh);
+        RDisk::Delete(temporaryPath);
         throw;
     }
     DeleteAbandonedFiles(folder);
@@ -113,9 +113,9 @@ RFile::Enumerator::Enumerator(const RString& path, bool includeFolders, bool inc
     }
     for (const RDisk::Entry& entry : ListEntries(path)) {
         const RString name = RString::FromWideText(entry.name);
-        const bool isWanted =
+        const bool isSelected =
             entry.isFolder ? includeFolders : includeFiles && (!filters || filters->Accepts(name));
-        if (isWanted && !IsHidden(name)) items.push_back({name, entry.isFolder, entry.isLink});
+        if (isSelected && !IsHidden(name)) items.push_back({name, entry.isFolder, entry.isLink});
     }
 }
 

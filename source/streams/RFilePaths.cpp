@@ -43,8 +43,8 @@ bool EndsWithParentStep(const RString& path) {  // path ends with '/'
 bool IsDeviceName(const RString& name) {
     const int32_t dot = name.FindChar(u'.');
     const RString device = name.SubString(0, dot < 0 ? name.Length() : dot).Trimmed().UpperCase();
-    for (const char* known : {"CON", "PRN", "AUX", "NUL", "CONIN$", "CONOUT$"})
-        if (device == known) return true;
+    for (const char* reserved : {"CON", "PRN", "AUX", "NUL", "CONIN$", "CONOUT$"})
+        if (device == reserved) return true;
     const RString port = device.SubString(0, 3);
     constexpr std::u16string_view numbers = u"123456789\u00B9\u00B2\u00B3";
     return device.Length() == 4 && (port == "COM" || port == "LPT") &&
@@ -128,9 +128,10 @@ bool RFile::IsAbsolutePath(const RString& path) {
 RString RFile::MakeAbsolutePath(const RString& path) {
     if (path.IsEmpty()) return path;
     if (IsAbsolutePath(path)) return Canonical(path);
-    const RString here = GetCurrentDirectory();
-    if (!IsSeparator(path[0])) return Canonical(here + "/" + path);
-    return Canonical(CombinePath(here.SubString(0, GetRootLength(here)), Canonical(path)));  // on this drive
+    const RString currentFolder = GetCurrentDirectory();
+    if (!IsSeparator(path[0])) return Canonical(currentFolder + "/" + path);
+    return Canonical(CombinePath(currentFolder.SubString(0, GetRootLength(currentFolder)),
+                                 Canonical(path)));  // on this drive
 }
 
 RString RFile::GetCurrentDirectory() {

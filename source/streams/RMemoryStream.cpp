@@ -17,8 +17,8 @@ namespace {
 
 void RMemoryStream::Attach(const char* bytes, int32_t byteCount, char* writableBytes) {
     Clear();
-    foreign = bytes ? bytes : "";
-    foreignSize = bytes ? std::max(byteCount, 0) : 0;
+    external = bytes ? bytes : "";
+    externalSize = bytes ? std::max(byteCount, 0) : 0;
     writable = writableBytes;
 }
 
@@ -37,32 +37,32 @@ void RMemoryStream::AttachSharedBuffer(RSharedBuffer buffer) {
 
 RSharedBuffer RMemoryStream::GetBuffer() {
     if (shared) return shared;
-    const int32_t place = position;
-    MakeOwn();
-    RSharedBuffer buffer = std::make_shared<const std::string>(std::move(own));
+    const int32_t oldPosition = position;
+    CopyExternalBytes();
+    RSharedBuffer buffer = std::make_shared<const std::string>(std::move(ownBytes));
     AttachSharedBuffer(buffer);
-    position = place;
+    position = oldPosition;
     return buffer;
 }
 
-void RMemoryStream::MakeOwn() {
-    if (!foreign) return;
-    own.assign(foreign, static_cast<size_t>(foreignSize));
-    foreign = nullptr;
+void RMemoryStream::CopyExternalBytes() {
+    if (!external) return;
+    ownBytes.assign(external, static_cast<size_t>(externalSize));
+    external = nullptr;
     writable = nullptr;
     shared.reset();
 }
 
 void RMemoryStream::Clear() {
-    own = {};
-    foreign = nullptr;
+    ownBytes = {};
+    external = nullptr;
     writable = nullptr;
     shared.reset();
     position = 0;
 }
 
 void RMemoryStream::Compact() {
-    own.shrink_to_fit();
+    ownBytes.shrink_to_fit();
 }
 
 void RMemoryStream::Write(const void* data, int32_t count) {
@@ -73,9 +73,9 @@ void RMemoryStream::Write(const void* data, int32_t count) {
         std::memcpy(writable + position, data, static_cast<size_t>(count));
     } else {
         try {
-            MakeOwn();
-            own.replace(static_cast<size_t>(position), static_cast<size_t>(overwritten),
-                        static_cast<const char*>(data), static_cast<size_t>(count));
+            CopyExternalBytes();
+            ownBytes.replace(static_cast<size_t>(position), static_cast<size_t>(overwritten),
+                             static_cast<const char*>(data), static_cast<size_t>(count));
         } catch (const std::bad_alloc&) {
             ThrowOutOfMemory();
         }
@@ -107,6 +107,6 @@ RStream::LineStatus RMemoryStream::ReadLineToBuffer(char* buffer, int32_t buffer
 void RMemoryStream::Seek(int64_t offset, int32_t origin) {
     if (origin < FromStart || origin > FromEnd)
         throw RException("Invalid seek origin.", RException::InvalidArgument);
-    const int64_t base = origin == FromStart ? 0 : origin == FromHere ? position : Size();
+    const int64_t base = origin == FromStart ? 0 : origin == FromCurrent ? position : Size();
     position = static_cast<int32_t>(base + std::clamp(offset, -base, Size() - base));
 }

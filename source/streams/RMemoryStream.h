@@ -35,15 +35,15 @@ public:
     void Flush() override {}
 
 private:
-    const char* Bytes() const noexcept { return foreign ? foreign : own.data(); }
-    int32_t Size() const noexcept { return foreign ? foreignSize : static_cast<int32_t>(own.size()); }
+    const char* Bytes() const noexcept { return external ? external : ownBytes.data(); }
+    int32_t Size() const noexcept { return external ? externalSize : static_cast<int32_t>(ownBytes.size()); }
     void Attach(const char* bytes, int32_t byteCount, char* writableBytes);
-    void MakeOwn();
+    void CopyExternalBytes();
 
-    std::string own;
-    const char* foreign = nullptr;  // if set, the stream uses these bytes, not `own`
-    char* writable = nullptr;       // the same bytes, if they may be changed in place
-    int32_t foreignSize = 0;
+    std::string ownBytes;
+    const char* external = nullptr;  // if set, the stream uses these bytes, not `ownBytes`
+    char* writable = nullptr;        // the same bytes, if they may be changed in place
+    int32_t externalSize = 0;
     int32_t position = 0;
-    RSharedBuffer shared;  // keeps the foreign bytes alive if they are reference-counted
+    RSharedBuffer shared;  // keeps the external bytes alive if they are reference-counted
 };

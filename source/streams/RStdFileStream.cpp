@@ -53,7 +53,7 @@ void RStdFileStream::ThrowWriteError() const {
 // The C library requires a seek between reading and writing.
 void RStdFileStream::SwitchTo(bool write) {
     CheckOpen();
-    if (write != writing) Seek(0, FromHere);
+    if (write != writing) Seek(0, FromCurrent);
     writing = write;
 }
 

@@ -83,7 +83,7 @@ void RStream::Seek(int64_t offset, int32_t origin) {
         distance -= GetPosition();
     else if (origin == FromEnd)
         distance += GetSize() - GetPosition();
-    else if (origin != FromHere)
+    else if (origin != FromCurrent)
         throw RException("Invalid seek origin.", RException::InvalidArgument);
     if (distance < 0) RThrowNotImplemented("backward seek in a stream");
 

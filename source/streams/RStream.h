@@ -10,7 +10,7 @@
 // them. Unsupported operations throw "Service ... is not implemented.". Not thread-safe.
 class RStream : public RObject {
 public:
-    enum Origin : int32_t { FromStart, FromHere, FromEnd };
+    enum Origin : int32_t { FromStart, FromCurrent, FromEnd };
     enum LineStatus : int32_t { LineEnded, LineGoesOn, NoMoreLines };
 
     virtual RStream* GetSubStream();

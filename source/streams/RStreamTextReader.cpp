@@ -22,9 +22,9 @@ void RStreamTextReader::SetEncoding(const RString& encoding) {
 
 bool RStreamTextReader::CorrectEncoding(const RString& encoding, std::u16string& line) {
     // Text that could be read so far isn't UTF-16, even if it says so, as the output of some programs does.
-    const REncoding::Codec& right = REncoding::GetCodec(encoding);
-    if (&right == codec || right.GetUnitSize() != codec->GetUnitSize()) return false;
-    codec = &right;
+    const REncoding::Codec& newCodec = REncoding::GetCodec(encoding);
+    if (&newCodec == codec || newCodec.GetUnitSize() != codec->GetUnitSize()) return false;
+    codec = &newCodec;
     line.clear();
     Decode(lastLine, line);
     return true;
@@ -32,13 +32,14 @@ bool RStreamTextReader::CorrectEncoding(const RString& encoding, std::u16string&
 
 // Makes sure that the buffer contains at least one whole code unit. Returns false at the end of the stream.
 bool RStreamTextReader::Fill() {
-    while (held - position < unitSize) {
-        std::copy(buffer.begin() + position, buffer.begin() + held, buffer.begin());
-        held -= position;
+    while (bufferedCount - position < unitSize) {
+        std::copy(buffer.begin() + position, buffer.begin() + bufferedCount, buffer.begin());
+        bufferedCount -= position;
         position = 0;
-        const int32_t count = stream.Read(buffer.data() + held, static_cast<int32_t>(buffer.size() - held));
+        const int32_t count =
+            stream.Read(buffer.data() + bufferedCount, static_cast<int32_t>(buffer.size() - bufferedCount));
         if (count < 1) return false;
-        held += static_cast<size_t>(count);
+        bufferedCount += static_cast<size_t>(count);
     }
     return true;
 }
@@ -61,7 +62,7 @@ bool RStreamTextReader::ReadLine(std::u16string& line) {
     lastLine = {};
     bool ended = false;
     while (!ended && Fill()) {
-        const std::string_view bytes(buffer.data() + position, held - position);
+        const std::string_view bytes(buffer.data() + position, bufferedCount - position);
         const size_t length = FindLineEnd(bytes);
         ended = length + unitSize <= bytes.size();
         position += length + (ended ? unitSize : 0);

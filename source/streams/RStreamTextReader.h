@@ -35,7 +35,7 @@ private:
     size_t unitSize = 1;  // of the encoding, in bytes
     std::vector<char> buffer;
     size_t position = 0;
-    size_t held = 0;
+    size_t bufferedCount = 0;
     std::string longLine;       // a line that was never completely in the buffer
     std::string_view lastLine;  // the undecoded last line, in `buffer` or `longLine`
 };

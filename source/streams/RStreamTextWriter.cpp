@@ -19,10 +19,10 @@ RStreamTextWriter::~RStreamTextWriter() {
 }
 
 void RStreamTextWriter::Write(std::u16string_view text) {
-    codec.Encode(text, waiting);
-    if (waiting.size() < limit) return;
-    stream->Write(waiting.data(), static_cast<int32_t>(waiting.size()));
-    waiting.clear();
+    codec.Encode(text, pending);
+    if (pending.size() < limit) return;
+    stream->Write(pending.data(), static_cast<int32_t>(pending.size()));
+    pending.clear();
 }
 
 void RStreamTextWriter::Write(const RString& text) {
@@ -37,5 +37,5 @@ void RStreamTextWriter::WriteLine(const RString& text) {
 
 void RStreamTextWriter::Close() {
     RStream* const last = std::exchange(stream, nullptr);
-    if (last && !waiting.empty()) last->Write(waiting.data(), static_cast<int32_t>(waiting.size()));
+    if (last && !pending.empty()) last->Write(pending.data(), static_cast<int32_t>(pending.size()));
 }

@@ -24,6 +24,6 @@ public:
 private:
     RStream* stream;
     const REncoding::Codec& codec;
-    std::string waiting;
+    std::string pending;
     size_t limit;
 };

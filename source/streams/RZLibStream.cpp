@@ -99,8 +99,8 @@ int32_t RZLibStream::Read(void* buffer, int32_t count) {
         }
         const int result = inflate(inflater.get(), Z_SYNC_FLUSH);
         ended = result == Z_STREAM_END;
-        const bool wantsInput = result == Z_BUF_ERROR && inflater->avail_in == 0;
-        if (!ended && result != Z_OK && !wantsInput) ThrowInvalidContent(RException::InvalidData);
+        const bool needsInput = result == Z_BUF_ERROR && inflater->avail_in == 0;
+        if (!ended && result != Z_OK && !needsInput) ThrowInvalidContent(RException::InvalidData);
     }
     const int32_t produced = count - static_cast<int32_t>(inflater->avail_out);
     if (ended) inflater.reset();  // frees 40 KB

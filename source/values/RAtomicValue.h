@@ -13,7 +13,7 @@
 template <class T>
 class RAtomicValue {
 public:
-    RAtomicValue(T first = {}) noexcept : value(first) {}
+    RAtomicValue(T initial = {}) noexcept : value(initial) {}
     RAtomicValue(const RAtomicValue& other) noexcept : value(other.Get()) {}
     RAtomicValue& operator=(const RAtomicValue& other) noexcept { return *this = other.Get(); }
     RAtomicValue& operator=(T next) noexcept {

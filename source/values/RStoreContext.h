@@ -124,9 +124,9 @@ struct RStoreContext {
 private:
     template <class T>
     static bool IsSame(const T& a, const T& b) {
-        constexpr double lostInFiles = 5e-12;  // files have 12 digits only
+        constexpr double relativeTolerance = 5e-12;  // files have 12 digits only
         if constexpr (std::floating_point<T>)
-            return std::abs(RReadField(a) - b) < 1e-50 + lostInFiles * std::abs(b);
+            return std::abs(RReadField(a) - b) < 1e-50 + relativeTolerance * std::abs(b);
         else if constexpr (RPlainField<T>)
             return RReadField(a) == b;
         else

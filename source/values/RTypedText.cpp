@@ -15,7 +15,7 @@ RString RemoveBlanks(RString text) {
 }
 
 // Returns whether a comma is ambiguous: "1,500" may mean 1.5 or 1500.
-bool HasDoubtfulComma(const RString& text) {
+bool HasAmbiguousComma(const RString& text) {
     const int32_t comma = text.FindChar(u',');
     int32_t end = comma + 1;
     while (RIsDigit(text[end]))
@@ -60,7 +60,7 @@ bool RTypedToNumber(const RString& typed, const RString& format, T& number) {
         number = std::numeric_limits<T>::lowest();
         return true;
     }
-    if (HasDoubtfulComma(text)) return false;
+    if (HasAmbiguousComma(text)) return false;
     text.ReplaceChar(u',', ".");
     int32_t length = 0;
     const double read = text.ToDouble(&length);

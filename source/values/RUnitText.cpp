@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double nothing = 1e-50;
+constexpr double epsilon = 1e-50;
 
 constexpr RString noteNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
 
@@ -24,7 +24,7 @@ bool ReadScaled(const RString& typed, const RString& format, double factor, doub
 }
 
 RString FormatDecibels(double gain, const RString& fine, const RString& coarse) {
-    if (std::abs(gain) < nothing) return "silence";
+    if (std::abs(gain) < epsilon) return "silence";
     const double decibels = 20.0 * std::log10(std::abs(gain));
     return RFormat(std::abs(decibels) < 10.0 ? fine : coarse, decibels);
 }
@@ -74,7 +74,7 @@ bool RDecibelTextToVolume(const RString& text, double& gain) {
 }
 
 RString RPanToText(double pan) {
-    if (std::abs(pan) < nothing) return "center";
+    if (std::abs(pan) < epsilon) return "center";
     // The small addition is needed because 0.29 * 100 is slightly less than 29.
     const double percents = std::trunc(std::abs(pan) * 100.0 + 1e-9);
     return RFormat(pan < 0.0 ? RString("{0;.0}% left") : "{0;.0}% right", percents);
@@ -104,12 +104,12 @@ bool RTextToPan(const RString& text, double& pan) {
 }
 
 RString RSecondsToMsText(double seconds) {
-    const double size = std::abs(seconds);
+    const double magnitude = std::abs(seconds);
     const double milliseconds = seconds * 1000.0;
-    if (size < nothing) return "0 ms";
-    if (size < 0.0001) return RFormat("{0;.3} ms", milliseconds);
-    if (size < 0.001) return RFormat("{0;.2} ms", milliseconds);
-    if (size < 0.01) return RFormat("{0;.1} ms", milliseconds);
+    if (magnitude < epsilon) return "0 ms";
+    if (magnitude < 0.0001) return RFormat("{0;.3} ms", milliseconds);
+    if (magnitude < 0.001) return RFormat("{0;.2} ms", milliseconds);
+    if (magnitude < 0.01) return RFormat("{0;.1} ms", milliseconds);
     return RFormat("{0;.0} ms", RRoundHalfUp(milliseconds));
 }
 
@@ -119,7 +119,7 @@ bool RMsTextToSeconds(const RString& text, double& seconds) {
 
 RString RDegreesToText(double turns) {
     const RString degreeSign = RString::FromChar(u'\u00B0');
-    if (std::abs(turns) < nothing) return RFormat("0{0} (0%)", degreeSign);
+    if (std::abs(turns) < epsilon) return RFormat("0{0} (0%)", degreeSign);
     return RFormat("{0;.0}{1} ({2.1}%)", RRoundHalfUp(turns * 360.0), degreeSign, turns * 100.0);
 }
 
@@ -133,12 +133,12 @@ RString RFrequencyToText(double frequency) {
 }
 
 RString RFrequencyToTextSeparated(double frequency, const RString& separator) {
-    const double size = std::abs(frequency);
-    if (size < 0.00001) return RFormat("0{0}Hz", separator);
-    if (size < 1.0) return RFormat("{0;.4}{1}Hz", frequency, separator);
-    if (size < 10.0) return RFormat("{0;.2}{1}Hz", frequency, separator);
-    if (size < 100.0) return RFormat("{0;.1}{1}Hz", frequency, separator);
-    if (size < 10000.0) return RFormat("{0;.0}{1}Hz", RRoundHalfUp(frequency), separator);
+    const double magnitude = std::abs(frequency);
+    if (magnitude < 0.00001) return RFormat("0{0}Hz", separator);
+    if (magnitude < 1.0) return RFormat("{0;.4}{1}Hz", frequency, separator);
+    if (magnitude < 10.0) return RFormat("{0;.2}{1}Hz", frequency, separator);
+    if (magnitude < 100.0) return RFormat("{0;.1}{1}Hz", frequency, separator);
+    if (magnitude < 10000.0) return RFormat("{0;.0}{1}Hz", RRoundHalfUp(frequency), separator);
     return RFormat("{0;.1}{1}kHz", frequency * 0.001, separator);
 }
 
@@ -202,16 +202,16 @@ RString RShapeMixToText(double position) {
     return RFormat("{0}% {1}, {2}% {3}", 100 - percents, name, percents, nextName);
 }
 
-bool RTextToShapeMix(const RString& given, double& position) {
-    RString text = given;
+bool RTextToShapeMix(const RString& input, double& position) {
+    RString text = input;
     text.ReplaceNoCase("Exponencial", "Exponential");  // the spelling in older files
     for (int32_t shape = 0; shape < REnumCount<RSignalGeneratorShape>; ++shape) {
         const RString name = RGetEnumName(static_cast<RSignalGeneratorShape>(shape));
         const RString mixed = RFormat("% {0}, ", name);
-        const int32_t place = text.FindNoCase(mixed);
-        if (place < 0 && !text.Trimmed().EqualsNoCase(name)) continue;
+        const int32_t start = text.FindNoCase(mixed);
+        if (start < 0 && !text.Trimmed().EqualsNoCase(name)) continue;
         double percents = 0.0;
-        if (place >= 0 && !RTextToNumber(text.SubString(place + mixed.Length()), percents)) return false;
+        if (start >= 0 && !RTextToNumber(text.SubString(start + mixed.Length()), percents)) return false;
         position = shape + percents * 0.01;
         return true;
     }

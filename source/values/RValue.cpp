@@ -10,14 +10,14 @@ RString RValue::GetText() const {
 // If the text is the current one, the number stays unchanged. Otherwise it would be rounded to the visible
 // digits when the user confirms an edit without having changed anything.
 bool RValue::SetText(const RString& text) {
-    bool isUnderstood = true;
+    bool isValid = true;
     if (text != GetText()) {
         double number = GetPlain();
-        isUnderstood = fromText ? fromText(text, number) : ParseText(text);
-        if (fromText && isUnderstood) SetPlain(number);
+        isValid = fromText ? fromText(text, number) : ParseText(text);
+        if (fromText && isValid) SetPlain(number);
     }
     Validate();
-    return isUnderstood;
+    return isValid;
 }
 
 void RValue::LoadDefinition(const RXMLItem& definition) {
@@ -33,12 +33,12 @@ int32_t RValue::FindIndex(double position) const {
 }
 
 void RValue::ShowModulated(double number) {
-    moved.reset();
-    const double set = GetPlain();
-    if (number == set) return;
+    modulated.reset();
+    const double original = GetPlain();
+    if (number == original) return;
     SetPlain(number);
-    moved = {GetRelative(), GetText()};
-    SetPlain(set);
+    modulated = {GetRelative(), GetText()};
+    SetPlain(original);
 }
 
 double RValue::GetPosition(int32_t index) const {

@@ -56,8 +56,8 @@ public:
     virtual RString GetTextAtIndex(int32_t index) const { return GetTextAt(GetPosition(index)); }
 
     // --- For showing it -----------------------------------------------------------------------------------
-    virtual double GetShownRelative() const { return moved ? moved->relative : GetRelative(); }
-    virtual RString GetShownText() const { return moved ? moved->text : GetText(); }
+    virtual double GetShownRelative() const { return modulated ? modulated->relative : GetRelative(); }
+    virtual RString GetShownText() const { return modulated ? modulated->text : GetText(); }
     int32_t GetShownIndex() const { return FindIndex(GetShownRelative()); }
     void ShowModulated(double number);  // sets the number to show while a modulator moves it
 
@@ -68,9 +68,9 @@ private:
     int32_t FindIndex(double position) const;
     double GetPosition(int32_t index) const;
 
-    struct Moved {
+    struct Modulated {
         double relative;
         RString text;
     };
-    std::optional<Moved> moved;
+    std::optional<Modulated> modulated;
 };

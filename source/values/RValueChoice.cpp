@@ -51,15 +51,15 @@ int32_t RValueChoice::GetIndexAt(double position) const {
 }
 
 bool RValueChoice::Change(int64_t index) {
-    const int32_t before = GetIndex();
+    const int32_t previous = GetIndex();
     Choose(index);
-    return GetIndex() != before;
+    return GetIndex() != previous;
 }
 
 bool RValueChoice::Take(int32_t index) {
-    const int32_t before = GetIndex();
+    const int32_t previous = GetIndex();
     Choose(index);
-    return index != before;
+    return index != previous;
 }
 
 RValueList::RValueList(RValueLink<int32_t> index, RStringList names)

@@ -187,9 +187,9 @@ void RValueNumber<T>::Write(T number) {
 
 template <class T>
 void RValueNumber<T>::SetIncrements(T fine, T coarse) {
-    const double part = (static_cast<double>(maximum) - static_cast<double>(minimum)) * 0.01;
-    increment = part < fine ? RNarrow<T>(part) : fine;
-    maximalIncrement = part < fine ? RNarrow<T>(part * 10.0) : coarse;
+    const double onePercent = (static_cast<double>(maximum) - static_cast<double>(minimum)) * 0.01;
+    increment = onePercent < fine ? RNarrow<T>(onePercent) : fine;
+    maximalIncrement = onePercent < fine ? RNarrow<T>(onePercent * 10.0) : coarse;
 }
 
 template <class T>
@@ -199,16 +199,16 @@ bool RValueNumber<T>::MoveRelative(double distance) {
 
 template <class T>
 bool RValueNumber<T>::Take(T number) {
-    const T before = GetNumber();
+    const T previous = GetNumber();
     Write(Constrain(number));
-    return number != before;
+    return number != previous;
 }
 
 template <class T>
 bool RValueNumber<T>::Change(T number) {
-    const T before = GetNumber();
+    const T previous = GetNumber();
     Write(Constrain(number));
-    return GetNumber() != before;
+    return GetNumber() != previous;
 }
 
 template class RValueNumber<double>;
@@ -240,7 +240,7 @@ double RValueStepDouble::Constrain(double number) const {
 double RValueStepDouble::Move(double number, double distance) const {
     if (distance == 0.0) return number;
     const double steps = std::max(RRoundHalfUp(std::abs(distance) / step), 1.0);
-    constexpr double nearly = 1e-9;  // 0.3 / 0.1 is a little less than 3
-    return distance > 0.0 ? (std::floor(number / step + nearly) + steps) * step
-                          : (std::ceil(number / step - nearly) - steps) * step;
+    constexpr double tolerance = 1e-9;  // 0.3 / 0.1 is a little less than 3
+    return distance > 0.0 ? (std::floor(number / step + tolerance) + steps) * step
+                          : (std::ceil(number / step - tolerance) - steps) * step;
 }

@@ -437,7 +437,7 @@ TEST(Bands, FollowMovingLimitsWithoutAllocating) {
 
 TEST(Bands, PassTheirSoundToListeners) {
     struct Meters final : RSoundListener {
-        void Hear(int32_t place, int32_t, const float* samples, int32_t frames) override {
+        void Receive(int32_t place, int32_t, const float* samples, int32_t frames) override {
             peaks[place] = std::max(peaks[place], RSimdMaxMagnitude(samples, frames));
         }
         std::map<int32_t, float> peaks;

@@ -146,7 +146,7 @@ TEST(Presets, BringTheirMidiControllers) {
     const auto isHeardAfter = [&](const RXMLItem& preset) {
         plugin->LoadPresetItem(preset);
         plugin.Set("Wet", "50%");
-        plugin->ProcessMIDIController(0, 0, 0, RMIDIController::firstController, 1);
+        plugin->ProcessMIDIController(0, 0, 0, RMIDIController::defaultController, 1);
         plugin.Play(Sound(64));
         return plugin.Get("Wet") == "100.0%";
     };

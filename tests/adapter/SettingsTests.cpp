@@ -121,7 +121,7 @@ TEST(Settings, AreSavedAsIfNoKeyWereHeld) {
         }
     });
     const auto play = [&](bool isOn) {
-        plugin->ProcessNotePerform({.key = RNoteController::firstNote, .velocity = 1, .isOn = isOn});
+        plugin->ProcessNotePerform({.key = RNoteController::defaultNote, .velocity = 1, .isOn = isOn});
         plugin.Play(Sound(256));
     };
     const auto read = [](PlayedPlugin& from) {

@@ -30,7 +30,7 @@ RTreeControl::Item MakeFolders() {
 // A window with one control of each kind that remembers something.
 struct RememberedWindow : RWindow {
     explicit RememberedWindow(const TestDisk& disk) : RWindow(nullptr, "window", "Window") {
-        RememberIn([&disk] { return disk.folder; });
+        SaveStateIn([&disk] { return disk.folder; });
         auto& panes = Add<RSplitter>("panes");
         panes.SetGridSize(2, 2);
         SetClientControl(&panes);

@@ -9,13 +9,13 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     RMemoryStream stream;
     stream.AttachBuffer(data, static_cast<int32_t>(size));
-    RHTTPReplyHead head;
+    RHTTPReplyHeader header;
     try {
-        head.Read(stream);
+        header.Read(stream);
     } catch (const RException&) {
         return 0;
     }
-    for (const RAttribute& field : head.fields) {
+    for (const RAttribute& field : header.fields) {
         const auto page = RResolveLink({"server", "/folder/page?x=1", 80}, field.value);
         if (!page) continue;
         const std::string path = RURLEncodePath(page->path).ConvertToUTF8();

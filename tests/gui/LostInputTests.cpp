@@ -73,13 +73,13 @@ TEST_P(LostInputTests, NoControlGoesOnWithoutTheMouse) {
                 SCOPED_TRACE(control->GetName().ConvertToUTF8() + ", " + name);
                 user.Move(place);
                 user.Press();
-                if (!control->Contains(window->mouse.GetCaptor())) {  // this control can't be pressed
+                if (!control->Contains(window->mouse.GetCaptureOwner())) {  // this control can't be pressed
                     user.Release();
                     continue;
                 }
                 user.Move(place + RPoint{3, -3});
                 lose(*control, other);
-                EXPECT_EQ(window->mouse.GetCaptor(), nullptr);
+                EXPECT_EQ(window->mouse.GetCaptureOwner(), nullptr);
 
                 const auto before = Look(*window);
                 user.Move(place + RPoint{20, 10});
@@ -114,7 +114,7 @@ TEST_P(LostInputTests, AHandlerMayDeleteItsControl) {
                 user.Key(RKey::Right);
                 user.Key(RKey::Enter);
             }
-            EXPECT_TRUE(!window || !window->mouse.GetCaptor());
+            EXPECT_TRUE(!window || !window->mouse.GetCaptureOwner());
             delete window.Get();
         }
 }

@@ -98,7 +98,7 @@ private:
     }
     void PrepareEffectProcessing() override { modulation.Prepare(GetChannelLayout(), GetProcessingRate()); }
     void Process(const float* const* inputs, float* const*, int32_t frames) override {
-        modulation.Hear(inputs, frames);
+        modulation.Receive(inputs, frames);
     }
 
     std::function<void()> observe;

@@ -158,12 +158,14 @@ TEST_F(RMIDIControllersTests, SwitchToTheOtherEnd) {
 // The thread that delivers MIDI posts the events, and another one handles them.
 TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     struct Editor : REventTarget {
-        void OnController(const ROnItemParams<RMIDIControllers::Heard>& heard) { controller = heard.item; }
-        void OnNote(const ROnItemParams<RMIDIControllers::Heard>& heard) { note = heard.item; }
-        RMIDIControllers::Heard controller{}, note{};
+        void OnController(const ROnItemParams<RMIDIControllers::ReceivedEvent>& heard) {
+            controller = heard.item;
+        }
+        void OnNote(const ROnItemParams<RMIDIControllers::ReceivedEvent>& heard) { note = heard.item; }
+        RMIDIControllers::ReceivedEvent controller{}, note{};
     } editor;
-    midi.controllerHeard.Connect(&editor, &Editor::OnController);
-    midi.noteHeard.Connect(&editor, &Editor::OnNote);
+    midi.controllerReceived.Connect(&editor, &Editor::OnController);
+    midi.noteReceived.Connect(&editor, &Editor::OnNote);
     int32_t requestCount = 0;
     midi.requestEvents = [&] { ++requestCount; };
     const auto hear = [&](const Messages& messages) {

@@ -93,8 +93,8 @@ TEST(Targets, AreLearnedFromTheParametersThatTheUserMoves) {
     ModulatedPlugin plugin;
     RModulation& modulation = plugin.modulation;
     RLFO& lfo = modulation.modulators[2];
-    const auto learn = [&](bool fromNothing, std::vector<std::pair<int32_t, double>> moves) {
-        modulation.Change([&] { lfo.StartLearning(fromNothing); });
+    const auto learn = [&](bool fromScratch, std::vector<std::pair<int32_t, double>> moves) {
+        modulation.Change([&] { lfo.StartLearning(fromScratch); });
         for (const auto& [parameter, value] : moves) {
             plugin.SetParameter(parameter, value);
             modulation.LearnParameterChange(parameter, value);

@@ -19,7 +19,7 @@ void SetIndex(Tunable& instance, int32_t index) {
 }
 
 // Saves as a list of presets does on another thread, and selects the saved preset.
-void Finish(Tunable& instance, const RPresetManager::Saving& saving) {
+void Finish(Tunable& instance, const RPresetManager::SaveFunction& saving) {
     instance.presets.SetCurrentPreset(saving());
 }
 

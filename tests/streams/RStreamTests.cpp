@@ -47,16 +47,16 @@ TEST(RStream, NamesWhatAStreamCannotDo) {
               "Service \"write to stream\" is not implemented.");
     EXPECT_EQ(MessageOf([&] { connection.GetSize(); }, 1),
               "Service \"stream size detection\" is not implemented.");
-    EXPECT_EQ(MessageOf([&] { connection.Seek(-1, RStream::FromHere); }, 1),
+    EXPECT_EQ(MessageOf([&] { connection.Seek(-1, RStream::FromCurrent); }, 1),
               "Service \"backward seek in a stream\" is not implemented.");
     EXPECT_EQ(MessageOf([&] { connection.Seek(0, 3); }, 2), "Invalid seek origin.");
 }
 
 TEST(RStream, SeeksForwardByReadingAndStopsAtTheEnd) {
     Connection connection("abcdef");
-    connection.Seek(2, RStream::FromHere);
+    connection.Seek(2, RStream::FromCurrent);
     EXPECT_EQ(connection.ReadAllAsText(false), RString("cdef"));
-    connection.Seek(10, RStream::FromHere);
+    connection.Seek(10, RStream::FromCurrent);
 }
 
 TEST(RStream, ReadsLinesInPieces) {
@@ -121,7 +121,7 @@ TEST(RMemoryStream, ActsLikeATextThatIsOverwritten) {
 TEST(RMemoryStream, StopsSeekingAtBothEnds) {
     RMemoryStream stream = Holding("0123456789");
     const std::tuple<int64_t, int32_t, int64_t> seeks[] = {{2, RStream::FromStart, 2},
-                                                           {-5, RStream::FromHere, 0},
+                                                           {-5, RStream::FromCurrent, 0},
                                                            {3, RStream::FromEnd, 10},
                                                            {INT64_MIN, RStream::FromEnd, 0},
                                                            {int64_t{5} << 32, RStream::FromStart, 10}};

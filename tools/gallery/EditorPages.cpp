@@ -96,7 +96,7 @@ void FillNarrowADSR(RControl& page) {
     auto own = std::make_unique<RADSR>();
     own->customShape = true;
     FillWith<RADSREditor>(page, "adsr", std::move(own), REditorMode::Sliders,
-                          RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captioned = &page});
+                          RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captionedControl = &page});
 }
 
 std::unique_ptr<RWindow> MakeNotes(RWindow& owner) {

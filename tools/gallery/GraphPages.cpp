@@ -16,7 +16,7 @@ namespace {
 void FillBands(RControl& page) {
     auto& editor = page.Add<RGraphEditor>("bands", RStretch());
     editor.minimalClientSize = {540, 168};
-    editor.x = RGraphAxis::OfFrequencies();
+    editor.x = RGraphAxis::ForFrequencies();
     editor.y.AddMarks(0.25, "{0} dB", 48, -24);
     page.AddLayout<RLayoutVertical>().AddControl(editor);
 
@@ -91,7 +91,7 @@ void FillSpectrum(RControl& page) {
     }
     auto& editor = page.Add<RGraphEditor>("spectrum");
     editor.minimalClientSize = {420, 160};
-    editor.x = RGraphAxis::OfFrequencies();
+    editor.x = RGraphAxis::ForFrequencies();
     editor.y = {.minimum = -24, .maximum = 24, .toText = RGraphDecibelText};
     editor.y.AddMarks(6, "{0} dB");
     editor.right.emplace();

@@ -70,7 +70,7 @@ void Open() {
 
 void Tell(const RDescriptionRemarks& remarks) {
     for (const RDescriptionRemark& remark : remarks)
-        std::fprintf(stderr, "%s: %s\n", remark.place.ConvertToUTF8().c_str(),
+        std::fprintf(stderr, "%s: %s\n", remark.path.ConvertToUTF8().c_str(),
                      remark.text.ConvertToUTF8().c_str());
 }
 

@@ -195,7 +195,7 @@ int32_t Vst3Host::CountChannels(int32_t direction) {
 
 double Vst3Host::GetTailSeconds() {
     const uint32_t tail = processor->getTailSamples();
-    return tail == IAudioProcessor::endlessTail ? std::numeric_limits<double>::infinity() : tail / rate;
+    return tail == IAudioProcessor::infiniteTail ? std::numeric_limits<double>::infinity() : tail / rate;
 }
 
 ParameterInfo Vst3Host::GetInfo(int32_t index) {

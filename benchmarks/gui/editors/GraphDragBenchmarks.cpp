@@ -80,7 +80,7 @@ void DragABand(benchmark::State& run) {
         band.enabled = true;
     Screen screen(size);
     RGraphEditor& graph = RAddEqualizer(*screen.window, equalizer);
-    const double x = REqualizerModel::ToPlace(equalizer.bands[3].x);
+    const double x = REqualizerModel::ToPosition(equalizer.bands[3].x);
     screen.Show(graph, graph, size, {x, equalizer.bands[3].y});
     screen.Measure(run, x, -12, 12);
 }

@@ -50,7 +50,7 @@ struct LiveEditor {
 
     void AddBands(RPanel& top, RLayout& row) {
         auto& editor = top.Add<RGraphEditor>("bands", RStretch());
-        editor.x = RGraphAxis::OfFrequencies();
+        editor.x = RGraphAxis::ForFrequencies();
         editor.y.AddMarks(0.25, "{0} dB", 48, -24);
         bands = &editor.Add<RBandGraph>("graph");
         bands->toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};

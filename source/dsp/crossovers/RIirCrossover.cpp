@@ -70,7 +70,7 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate, int32
     channelCount = newChannelCount;
     sampleRate = newSampleRate;
     fadeLength = RGetFadeLength(sampleRate);
-    furthestMove = std::exp2(std::min(1.0, octavesPerSecond * movingRun / sampleRate));
+    maximalStepRatio = std::exp2(std::min(1.0, octavesPerSecond * framesPerStep / sampleRate));
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
     histories.resize(static_cast<size_t>(channelCount + bypassedCount));
@@ -85,32 +85,32 @@ void RIirCrossover::Reset() {
     std::fill(bypasses.begin(), bypasses.end(), Bypass());
     for (History& history : histories)
         history.Reset();
-    framesToMove = 0;
+    framesToNextStep = 0;
     fadeFramesLeft = 0;
-    isHeard = false;
+    hasProcessed = false;
 }
 
 void RIirCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType newSlope) {
     newLimits = newLimits.first(std::min(newLimits.size(), limits.size()));
-    wantedLayout = {static_cast<int32_t>(newLimits.size()), newSlope};
+    targetLayout = {static_cast<int32_t>(newLimits.size()), newSlope};
     if (std::equal(newLimits.begin(), newLimits.end(), limits.begin())) return;
     std::copy(newLimits.begin(), newLimits.end(), limits.begin());
-    framesToMove = 0;
+    framesToNextStep = 0;
 }
 
-void RIirCrossover::FollowDesign() {
-    const bool isFree = fadeFramesLeft == 0 || !isHeard;
-    if (layout != wantedLayout && isFree) BeginLayout();
-    if (framesToMove > 0) return;
-    framesToMove = layout == wantedLayout && MoveLimits() ? movingRun : maximalRun;
+void RIirCrossover::ApplyDesign() {
+    const bool canSwitch = fadeFramesLeft == 0 || !hasProcessed;
+    if (layout != targetLayout && canSwitch) BeginLayout();
+    if (framesToNextStep > 0) return;
+    framesToNextStep = layout == targetLayout && MoveLimits() ? framesPerStep : maximalRun;
 }
 
 void RIirCrossover::BeginLayout() {
-    if (std::exchange(isHeard, false)) {
+    if (std::exchange(hasProcessed, false)) {
         std::swap(splitter, oldSplitter);
         fadeFramesLeft = fadeLength;
     }
-    layout = wantedLayout;
+    layout = targetLayout;
     ++layoutNumber;
     const int32_t sectionCount = std::max(1, static_cast<int32_t>(layout.slope));
     for (int32_t i = 0; i < sectionCount; ++i)
@@ -119,7 +119,7 @@ void RIirCrossover::BeginLayout() {
         layout.limitCount, sectionCount, layout.slope == RCrossoverGeneralizedType::Slope12, {}};
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
     positions = {};
-    framesToMove = 0;
+    framesToNextStep = 0;
     MoveLimits();
     if (fadeFramesLeft > 0) CatchUp();
 }
@@ -149,21 +149,21 @@ void RIirCrossover::CatchUp() {
 }
 
 bool RIirCrossover::MoveLimits() {
-    bool isOnTheWay = false;
+    bool isGliding = false;
     for (int32_t limit = 0; limit < splitter.filters.limitCount; ++limit) {
         // NaN becomes the lowest frequency.
         const double target = std::min(std::max(1e-6, limits[limit] / sampleRate), highestPosition);
         double& position = positions[limit];
         if (position == target) continue;
-        position = isHeard ? Approach(target, position) : target;
+        position = hasProcessed ? Approach(target, position) : target;
         MoveLimit(limit, position);
-        isOnTheWay |= position != target;
+        isGliding |= position != target;
     }
-    return isOnTheWay;
+    return isGliding;
 }
 
 double RIirCrossover::Approach(double target, double position) const {
-    return std::clamp(target, position / furthestMove, position * furthestMove);
+    return std::clamp(target, position / maximalStepRatio, position * maximalStepRatio);
 }
 
 void RIirCrossover::MoveLimit(int32_t limit, double position) {
@@ -185,25 +185,25 @@ Section RIirCrossover::DesignSection(int32_t number, double g) const {
 }
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
-    const int32_t limitCount = wantedLayout.limitCount;
+    const int32_t limitCount = targetLayout.limitCount;
     // The histories are extended once per block, and also before new filters may have to catch up on them.
-    int32_t keptCount = 0;
-    const auto keep = [&](int32_t end) {
+    int32_t storedCount = 0;
+    const auto extendHistories = [&](int32_t end) {
         for (int32_t channel = 0; channel < channelCount; ++channel)
-            histories[channel].Add(inputs[channel] + keptCount, end - keptCount);
-        keptCount = end;
+            histories[channel].Add(inputs[channel] + storedCount, end - storedCount);
+        storedCount = end;
     };
     Frames frames;
     for (int32_t first = 0, run; first < count; first += run) {
-        if (layout != wantedLayout) keep(first);
-        FollowDesign();
+        if (layout != targetLayout) extendHistories(first);
+        ApplyDesign();
         if (limitCount == 0 && fadeFramesLeft == 0) {
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 std::copy_n(inputs[channel] + first, count - first, bands[0][channel] + first);
-            isHeard = true;
+            hasProcessed = true;
             break;
         }
-        run = std::min({framesToMove, count - first, fadeFramesLeft > 0 ? fadeFramesLeft : maximalRun});
+        run = std::min({framesToNextStep, count - first, fadeFramesLeft > 0 ? fadeFramesLeft : maximalRun});
         for (int32_t left = 0; left < channelCount; left += 2) {
             const int32_t right = std::min(left + 1, channelCount - 1);
             Interleave(inputs[left] + first, inputs[right] + first, frames.data(), run);
@@ -212,11 +212,11 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
                 Separate(frames.data(), limitCount - band, bands[band][left] + first,
                          bands[band][right] + first, run);
         }
-        framesToMove -= run;
+        framesToNextStep -= run;
         fadeFramesLeft = std::max(0, fadeFramesLeft - run);
-        isHeard = true;
+        hasProcessed = true;
     }
-    keep(count);
+    extendHistories(count);
 }
 
 void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
@@ -227,10 +227,10 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
     RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
     // Removed bands are added to the highest remaining one, even if they have been requested again meanwhile.
-    const int32_t wanted = wantedLayout.limitCount, highest = std::min(wanted, layout.limitCount);
+    const int32_t targetCount = targetLayout.limitCount, highest = std::min(targetCount, layout.limitCount);
     const auto add = [&](const RBandsFrame& from, int32_t limitCount, double weight, RBandsFrame& to) {
         for (int32_t band = 0; band <= limitCount; ++band)
-            to.bands[wanted - std::min(band, highest)] += weight * from.bands[limitCount - band];
+            to.bands[targetCount - std::min(band, highest)] += weight * from.bands[limitCount - band];
     };
     for (int32_t i = 0; i < count; ++i) {
         const double old = static_cast<double>(fadeFramesLeft - i) / fadeLength;
@@ -241,11 +241,11 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
 }
 
 void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
-    FollowDesign();
+    ApplyDesign();
     Bypass& bypass = bypasses[channel];
     if (bypass.layoutNumber != layoutNumber && bypass.fadeFramesLeft <= 0) BeginBypass(channel, oversampling);
     histories[channel].Add(samples, count);
-    const int32_t run = std::max(1, movingRun / oversampling);
+    const int32_t run = std::max(1, framesPerStep / oversampling);
     for (int32_t i = 0; i < count; ++i) {
         if (i % run == 0 && bypass.layoutNumber == layoutNumber)
             MoveBypass(bypass.allPasses, oversampling, std::min(1.0, static_cast<double>(run) / (count - i)));
@@ -272,16 +272,16 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
         bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
-// `positions` holds the limits at the end of the block. The all-passes move by `share` of the remaining
+// `positions` holds the limits at the end of the block. The all-passes move by `fraction` of the remaining
 // distance with each step, because a single jump in each long block would be heard as a tick.
-void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double share) const {
+void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double fraction) const {
     const RCrossoverFilters& filters = splitter.filters;
     allPasses.count = static_cast<size_t>(filters.limitCount * filters.sectionCount);
     for (int32_t limit = 0; limit < filters.limitCount; ++limit) {
         const double target = std::min(positions[limit] * oversampling, highestPosition);
         double& position = allPasses.positions[limit];
         if (position == target) continue;
-        position = position > 0 && share < 1 ? position * std::pow(target / position, share) : target;
+        position = position > 0 && fraction < 1 ? position * std::pow(target / position, fraction) : target;
         const double g = std::tan(std::numbers::pi * position);
         for (int32_t i = 0; i < filters.sectionCount; ++i) {
             const auto [a1, a2, low] = DesignSection(i, g);

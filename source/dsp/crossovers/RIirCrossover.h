@@ -29,7 +29,7 @@ private:
     static constexpr int32_t maximalRun = 32;
     using Frames = std::array<RBandsFrame, maximalRun>;
     // The number of frames between two steps of a gliding limit. Larger steps would be heard as ticks.
-    static constexpr int32_t movingRun = 8;
+    static constexpr int32_t framesPerStep = 8;
 
     struct Layout {
         bool operator==(const Layout&) const = default;
@@ -74,7 +74,7 @@ private:
         int32_t end = 0;
     };
 
-    void FollowDesign();
+    void ApplyDesign();
     void BeginLayout();
     int32_t GetSettlingTime(int32_t signalCount) const;
     void CatchUp();
@@ -82,26 +82,26 @@ private:
     double Approach(double target, double position) const;
     void MoveLimit(int32_t limit, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
-    void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double share) const;
+    void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double fraction) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
     void Split(int32_t pair, Frames& frames, int32_t count);
 
     int32_t channelCount = 0;
     double sampleRate = 0;
-    Layout wantedLayout;
-    Layout layout;                                       // the present one, which may still be fading in
+    Layout targetLayout;
+    Layout layout;                                       // the current one, which may still be fading in
     int32_t layoutNumber = 1;                            // counts the layouts so far
     std::array<double, maximalSectionCount> dampings{};  // 1 / Q of each section
     std::array<double, maximalLimitCount> limits{};      // the target frequencies in Hz
-    std::array<double, maximalLimitCount> positions{};   // the present ones, as fractions of the sample rate
-    int32_t framesToMove = 0;                            // frames until the limits take their next step
-    double furthestMove = 1;                             // the largest frequency ratio of one step
+    std::array<double, maximalLimitCount> positions{};   // the current ones, as fractions of the sample rate
+    int32_t framesToNextStep = 0;                        // of the limits
+    double maximalStepRatio = 1;                         // the largest frequency ratio of one step
 
     Splitter splitter;
     Splitter oldSplitter;  // of the previous layout, while it fades out
     int32_t fadeLength = 0;
     int32_t fadeFramesLeft = 0;  // frames until `oldSplitter` has faded out
-    bool isHeard = false;        // whether `splitter` has processed any sound yet
+    bool hasProcessed = false;   // whether `splitter` has processed any sound yet
 
     // One for each channel, including the bypassed ones.
     std::vector<History> histories;

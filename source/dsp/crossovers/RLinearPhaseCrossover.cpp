@@ -9,7 +9,7 @@
 #include "vector/core/Vectors.h"
 
 RLinearPhaseCrossover::RLinearPhaseCrossover(bool newConstantQ) : constantQ(newConstantQ) {
-    wantedLimits.fill(std::numeric_limits<double>::infinity());
+    targetLimits.fill(std::numeric_limits<double>::infinity());
     limits.fill(noLimit);
     limits.front() = 0;
 
@@ -35,20 +35,20 @@ void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRat
 void RLinearPhaseCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType) {
     const auto limitCount = std::min(static_cast<int32_t>(newLimits.size()), maximalLimitCount);
     if ((limitCount > 0) != (bandCount > 1)) {
-        const bool isInMiddle = isPassing;
+        const bool wasPassing = isPassing;
         Reset();
-        if (isInMiddle) fadeFramesLeft = fadeLength;
+        if (wasPassing) fadeFramesLeft = fadeLength;
     }
     bandCount = limitCount + 1;
-    const auto end = std::copy_n(newLimits.begin(), limitCount, wantedLimits.begin());
-    std::fill(end, wantedLimits.end(), std::numeric_limits<double>::infinity());
+    const auto end = std::copy_n(newLimits.begin(), limitCount, targetLimits.begin());
+    std::fill(end, targetLimits.end(), std::numeric_limits<double>::infinity());
 }
 
 void RLinearPhaseCrossover::Reset() {
     for (auto& ring : inputRings)
         ring = {};
-    soundingBands = {};
-    presentHalf = position = 0;
+    activeBandCounts = {};
+    currentHalf = position = 0;
     isFirstHop = true;
     fadeFramesLeft = 0;
     isPassing = false;
@@ -68,7 +68,7 @@ void RLinearPhaseCrossover::Process(const float* const* inputs, float* const* co
         if (position == 0) BeginHop();
         run = std::min(count - start, hop - position);
         for (int32_t channel = 0; channel < channelCount; ++channel) {
-            float* const input = &inputRings[channel].ring[presentHalf * hop + position];
+            float* const input = &inputRings[channel].ring[currentHalf * hop + position];
             std::copy_n(inputs[channel] + start, run, input);
             for (int32_t i = 0; i < std::min(run, fadeFramesLeft); ++i)
                 input[i] *= 1 - static_cast<float>(fadeFramesLeft - i) / fadeLength;
@@ -82,13 +82,13 @@ void RLinearPhaseCrossover::Process(const float* const* inputs, float* const* co
 
 // The remaining sound of removed bands is added to the highest band, so that the sum stays complete.
 void RLinearPhaseCrossover::ReadBands(float* const* const* bands, int32_t start, int32_t count) const {
-    const int32_t sounding = soundingBands[presentHalf];
-    for (int32_t band = 0; band < std::max(bandCount, sounding); ++band) {
+    const int32_t activeCount = activeBandCounts[currentHalf];
+    for (int32_t band = 0; band < std::max(bandCount, activeCount); ++band) {
         for (int32_t channel = 0; channel < channelCount; ++channel) {
             const float* const sound =
-                &outputRings[band * channelCount + channel][presentHalf * hop + position];
+                &outputRings[band * channelCount + channel][currentHalf * hop + position];
             float* const output = bands[std::min(band, bandCount - 1)][channel] + start;
-            if (band >= sounding) {
+            if (band >= activeCount) {
                 std::fill_n(output, count, 0.0f);
             } else if (band < bandCount) {
                 std::copy_n(sound, count, output);
@@ -101,11 +101,11 @@ void RLinearPhaseCrossover::ReadBands(float* const* const* bands, int32_t start,
 
 // Schedules the tasks for the hop that is now complete.
 void RLinearPhaseCrossover::BeginHop() {
-    const int32_t lastHalf = std::exchange(presentHalf, 1 - presentHalf);
+    const int32_t lastHalf = std::exchange(currentHalf, 1 - currentHalf);
     // If limits cross, the bands between them become empty. Otherwise the others would overlap and their sum
     // would be too loud.
-    for (size_t i = 0; i < wantedLimits.size(); ++i)
-        limits[i + 1] = std::fmax(limits[i], std::fmin(wantedLimits[i] / sampleRate, noLimit));
+    for (size_t i = 0; i < targetLimits.size(); ++i)
+        limits[i + 1] = std::fmax(limits[i], std::fmin(targetLimits[i] / sampleRate, noLimit));
 
     using Self = RLinearPhaseCrossover;
     tasks.clear();
@@ -121,7 +121,7 @@ void RLinearPhaseCrossover::BeginHop() {
         if (lowPasses[band + 1].limit != upperLimit) tasks.push_back({&Self::DesignLowPass, band + 1});
         if (filter.fades) tasks.push_back({&Self::DesignBand, band});
         if (isFirstHop || (band >= bandCount && !filter.fades)) continue;
-        soundingBands[lastHalf] = band + 1;
+        activeBandCounts[lastHalf] = band + 1;
         // Has to run before the next band is designed, because `oldTaps` holds those of one band only.
         for (int32_t channel = 0; channel < channelCount; ++channel)
             tasks.push_back({&Self::FilterBand, band * channelCount + channel});
@@ -130,13 +130,13 @@ void RLinearPhaseCrossover::BeginHop() {
 }
 
 // Spreads the tasks evenly over the hop: after a third of its frames, a third of them is done.
-void RLinearPhaseCrossover::DoTasksUntil(int32_t framesOfHop) {
-    for (const size_t due = tasks.size() * framesOfHop / hop; tasksDone < due; ++tasksDone)
-        (this->*tasks[tasksDone].work)(tasks[tasksDone].which);
+void RLinearPhaseCrossover::DoTasksUntil(int32_t frame) {
+    for (const size_t due = tasks.size() * frame / hop; tasksDone < due; ++tasksDone)
+        (this->*tasks[tasksDone].work)(tasks[tasksDone].index);
 }
 
 void RLinearPhaseCrossover::TransformInput(int32_t channel) {
-    fft.Forward(inputRings[channel].spectra[1 - presentHalf]);
+    fft.Forward(inputRings[channel].spectra[1 - currentHalf]);
 }
 
 void RLinearPhaseCrossover::DesignLowPass(int32_t limit) {
@@ -172,7 +172,7 @@ void RLinearPhaseCrossover::DesignBand(int32_t band) {
 }
 
 void RLinearPhaseCrossover::FilterBand(int32_t output) {
-    const int32_t lastHalf = 1 - presentHalf;
+    const int32_t lastHalf = 1 - currentHalf;
     const auto& input = inputRings[output % channelCount];
     const BandFilter& filter = filters[output / channelCount];
     Frame result;

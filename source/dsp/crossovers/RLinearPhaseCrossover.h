@@ -51,13 +51,13 @@ private:
         bool fades = false;  // whether the band fades from `oldTaps` during this hop
     };
     struct Task {
-        void (RLinearPhaseCrossover::*work)(int32_t which);
-        int32_t which;  // index of a channel, limit, band or output
+        void (RLinearPhaseCrossover::*work)(int32_t index);
+        int32_t index;  // of a channel, limit, band or output
     };
 
     void ReadBands(float* const* const* bands, int32_t start, int32_t count) const;
     void BeginHop();
-    void DoTasksUntil(int32_t framesOfHop);
+    void DoTasksUntil(int32_t frame);
 
     void TransformInput(int32_t channel);
     void DesignLowPass(int32_t limit);
@@ -69,14 +69,14 @@ private:
     double sampleRate = 0;
     int32_t channelCount = 0;
     int32_t bandCount = 1;
-    std::array<double, maximalLimitCount> wantedLimits;  // in Hz; infinite if unused
+    std::array<double, maximalLimitCount> targetLimits;  // in Hz; infinite if unused
 
-    // Each ring holds two hops: the present one is written (or read), while the tasks work on the other.
+    // Each ring holds two hops: the current one is written (or read), while the tasks work on the other.
     std::vector<RConvolutionInput<hop>> inputRings;
-    std::vector<Frame> outputRings;          // all channels of the lowest band, then all of the next
-    std::array<int32_t, 2> soundingBands{};  // number of bands with sound, for each half of `outputRings`
-    int32_t presentHalf = 0;
-    int32_t position = 0;    // in the present hop
+    std::vector<Frame> outputRings;             // all channels of the lowest band, then all of the next
+    std::array<int32_t, 2> activeBandCounts{};  // number of bands with sound, for each half of `outputRings`
+    int32_t currentHalf = 0;
+    int32_t position = 0;    // in the current hop
     bool isFirstHop = true;  // there is no input before it
 
     // After a switch from one band to several, the input fades in, because it would start with a jump.

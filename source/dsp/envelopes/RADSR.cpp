@@ -12,7 +12,7 @@ constexpr double sustainSeconds = 0.05;
 
 constexpr double heldForever = 1e50;
 
-constexpr size_t mostPoints = 7;  // of a curve without custom shapes
+constexpr size_t maximalPointCount = 7;  // of a curve without custom shapes
 
 // Only writes the setting if it is out of range, because a host may be reading it.
 void Limit(double& setting, double lowest, double highest) {
@@ -34,8 +34,8 @@ RADSR::RADSR() {
 
 // Allocates enough memory for all curves that automation can lead to on the audio thread.
 void RADSR::Reserve() {
-    envelope.points.reserve(mostPoints);
-    computer.Reserve(mostPoints);
+    envelope.points.reserve(maximalPointCount);
+    computer.Reserve(maximalPointCount);
 }
 
 void RADSR::ComputeEnvelope() {
@@ -49,12 +49,12 @@ void RADSR::ComputeEnvelope() {
         next.MakeEnvelope();
 
         const RSynchronizerLock guard(lock);
-        isNewest = next.madeCount == madeCount + 1;
+        isNewest = next.envelopeCount == envelopeCount + 1;
         if (!isNewest) continue;  // another thread has made one meanwhile, perhaps from older settings
-        madeCount = next.madeCount;
+        envelopeCount = next.envelopeCount;
         ends = next.ends;
         std::swap(envelope, next.envelope);
-        std::swap(customEnd, next.customEnd);
+        std::swap(customRelease, next.customRelease);
         std::swap(computer, next.computer);
     }
 }
@@ -76,23 +76,23 @@ void RADSR::LimitSettings() {
 }
 
 void RADSR::MakeEnvelope() {
-    ++madeCount;
-    RADSRSettings heard = *this;
-    moved.ApplyTo(heard);
+    ++envelopeCount;
+    RADSRSettings modulated = *this;
+    modulation.ApplyTo(modulated);
     if (customShape)
-        MakeCustomEnvelope(heard);
+        MakeCustomEnvelope(modulated);
     else
-        MakeStandardEnvelope(heard);
+        MakeStandardEnvelope(modulated);
     computer.BuildFromPoints(envelope);
 }
 
-void RADSR::MakeStandardEnvelope(const RADSRSettings& heard) {
-    ends.delay = sampleRate * heard.delay;
-    ends.attack = ends.delay + sampleRate * heard.attack;
-    ends.hold = ends.attack + sampleRate * heard.hold;
-    ends.decay = ends.hold + sampleRate * heard.decay;
+void RADSR::MakeStandardEnvelope(const RADSRSettings& modulated) {
+    ends.delay = sampleRate * modulated.delay;
+    ends.attack = ends.delay + sampleRate * modulated.attack;
+    ends.hold = ends.attack + sampleRate * modulated.hold;
+    ends.decay = ends.hold + sampleRate * modulated.decay;
     ends.sustain = ends.decay + sampleRate * sustainSeconds;
-    ends.release = ends.sustain + sampleRate * heard.release;
+    ends.release = ends.sustain + sampleRate * modulated.release;
 
     envelope.points.clear();
     const auto append = [this](double x, double y, double curvature, double smoothLeft, double smoothRight) {
@@ -104,20 +104,22 @@ void RADSR::MakeStandardEnvelope(const RADSRSettings& heard) {
         point.smoothX2 = smoothRight;
         point.flags = 0;
     };
-    append(0, 0, -heard.attackShape, 0, 0);
-    if (ends.delay > 0) append(ends.delay, 0, -heard.attackShape, heard.smoothing, heard.smoothing);
-    append(ends.attack, 1, heard.decayShape, heard.smoothing, heard.smoothing);
-    if (ends.hold > ends.attack) append(ends.hold, 1, heard.decayShape, heard.smoothing, heard.smoothing);
-    if (heard.sustain != 1) append(ends.decay, heard.sustain, 0, heard.smoothing, 0);
-    append(ends.sustain, heard.sustain, heard.releaseShape, 0, 0);
+    append(0, 0, -modulated.attackShape, 0, 0);
+    if (ends.delay > 0)
+        append(ends.delay, 0, -modulated.attackShape, modulated.smoothing, modulated.smoothing);
+    append(ends.attack, 1, modulated.decayShape, modulated.smoothing, modulated.smoothing);
+    if (ends.hold > ends.attack)
+        append(ends.hold, 1, modulated.decayShape, modulated.smoothing, modulated.smoothing);
+    if (modulated.sustain != 1) append(ends.decay, modulated.sustain, 0, modulated.smoothing, 0);
+    append(ends.sustain, modulated.sustain, modulated.releaseShape, 0, 0);
     append(ends.release, 0, 0, 0, 0);
     envelope.minX = 0;
     envelope.maxX = ends.release;
 }
 
-void RADSR::MakeCustomEnvelope(const RADSRSettings& heard) {
-    const double attackLength = sampleRate * heard.attack;
-    const double releaseLength = sampleRate * heard.release;
+void RADSR::MakeCustomEnvelope(const RADSRSettings& modulated) {
+    const double attackLength = sampleRate * modulated.attack;
+    const double releaseLength = sampleRate * modulated.release;
     ends.delay = 0;
     ends.attack = ends.hold = ends.decay = attackLength;
     ends.sustain = ends.decay + sampleRate * sustainSeconds;
@@ -129,18 +131,18 @@ void RADSR::MakeCustomEnvelope(const RADSRSettings& heard) {
     envelope.minX = 0;
     envelope.maxX = ends.release;
 
-    std::vector<REnvelopePoint>& endPoints = customEnd.points;
-    customEnd = envelopeRelease;
+    std::vector<REnvelopePoint>& endPoints = customRelease.points;
+    customRelease = envelopeRelease;
     for (REnvelopePoint& point : endPoints)
         point.x = ends.sustain + point.x * releaseLength;
     if (!envelope.points.empty() && !endPoints.empty() && endPoints[0].y != 0) {
         const double factor = envelope.points.back().y / endPoints[0].y;
-        customEnd.minY *= factor;
-        customEnd.maxY *= factor;
+        customRelease.minY *= factor;
+        customRelease.maxY *= factor;
         for (REnvelopePoint& point : endPoints)
             point.y *= factor;
     }
-    customEnd.StretchValues();
+    customRelease.StretchValues();
     envelope.points.insert(envelope.points.end(), endPoints.begin(), endPoints.end());
     envelope.ValidatePoints();
 }
@@ -168,7 +170,7 @@ void RADSR::Store(const RStoreContext& context) {
 
 // Moves a note to the same position in a changed curve. Otherwise, a held note would jump to another level if
 // the attack time changes, and a finished note would be heard again if the release time gets longer.
-void RADSR::FollowChange(PlayState& state) const noexcept {
+void RADSR::UpdatePosition(PlayState& state) const noexcept {
     if (state.ends == ends) return;
     const Ends old = std::exchange(state.ends, ends);
     double oldStart = 0;
@@ -187,7 +189,7 @@ void RADSR::FollowChange(PlayState& state) const noexcept {
 }
 
 void RADSR::Trigger(PlayState& state, double start) noexcept {
-    FollowChange(state);
+    UpdatePosition(state);
     state.holdCounter = heldForever;
     if (state.position < ends.hold) return;
     if (state.position >= ends.release) {
@@ -206,7 +208,7 @@ void RADSR::Trigger(PlayState& state, double start) noexcept {
 }
 
 void RADSR::Release(PlayState& state, double delaySteps) const noexcept {
-    FollowChange(state);
+    UpdatePosition(state);
     if (state.position < ends.sustain)
         state.holdCounter = delaySteps - std::max(0.0, ends.decay - state.position);
 }

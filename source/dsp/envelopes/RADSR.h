@@ -72,7 +72,7 @@ public:
     // Makes the note fade out after this number of steps.
     void Release(PlayState& state, double delaySteps = 0) const noexcept;
     double GetLevel(PlayState& state) noexcept {
-        FollowChange(state);
+        UpdatePosition(state);
         return computer.GetValue(state.position);
     }
     // Returns the level, and advances by `step` samples.
@@ -87,7 +87,7 @@ public:
     REnvelope envelopeAttack;
     REnvelope envelopeRelease;
 
-    RModulatedNumbers<RADSRSettings> moved;
+    RModulatedNumbers<RADSRSettings> modulation;
 
     double sampleRate = 44100;
     // The owner's lock. Hold it while using the envelope or changing the drawn curves.
@@ -96,16 +96,16 @@ public:
 private:
     void LimitSettings();
     void MakeEnvelope();
-    void MakeStandardEnvelope(const RADSRSettings& heard);
-    void MakeCustomEnvelope(const RADSRSettings& heard);
+    void MakeStandardEnvelope(const RADSRSettings& modulated);
+    void MakeCustomEnvelope(const RADSRSettings& modulated);
 
     void Reserve();
-    void FollowChange(PlayState& state) const noexcept;
+    void UpdatePosition(PlayState& state) const noexcept;
 
     Ends ends;
     REnvelope envelope;
-    REnvelope customEnd;  // the release part, while a custom envelope is being made
+    REnvelope customRelease;  // the release part, while a custom envelope is being made
     REnvelopeComputer computer;
-    uint32_t madeCount = 0;  // counts the envelopes so far
+    uint32_t envelopeCount = 0;  // counts the envelopes so far
     bool isUpdatePending = false;
 };

@@ -12,7 +12,7 @@
 namespace {
 
 // The minimum distance between a movable point and its neighbours.
-constexpr double leastDistance = 1e-10;
+constexpr double minimalDistance = 1e-10;
 
 bool IsAnchored(const REnvelopePoint& point) {
     return point.Has(REnvelopePoint::FixedPosition) && point.Has(REnvelopePoint::FixedValue);
@@ -34,9 +34,9 @@ int32_t ToPercent(double fraction) {
     return RNarrow<int32_t>(RRoundHalfUp(100 * fraction));
 }
 
-RString DescribeRepeats(double curvature, const char* one, const char* several) {
+RString DescribeRepeats(double curvature, const char* singular, const char* plural) {
     const int32_t repeats = RGetEnvelopeRepeats(curvature);
-    return repeats < 2 ? RFormat("1 {0}", one) : RFormat("{0} {1}", repeats, several);
+    return repeats < 2 ? RFormat("1 {0}", singular) : RFormat("{0} {1}", repeats, plural);
 }
 
 }  // namespace
@@ -96,11 +96,11 @@ void REnvelope::ValidatePoints() {
         REnvelopePoint point = points[index];
         if (!point.Has(REnvelopePoint::FixedPosition) && !point.Has(REnvelopePoint::Locked)) {
             if (kept > 0 && points[kept - 1].x >= point.x) {
-                point.x = points[kept - 1].x + leastDistance;
+                point.x = points[kept - 1].x + minimalDistance;
                 if (point.x > maxX) continue;
             }
             if (index + 1 < points.size() && point.x >= points[index + 1].x) {
-                point.x = points[index + 1].x - leastDistance;
+                point.x = points[index + 1].x - minimalDistance;
                 if (point.x < minX) continue;
             }
         }

@@ -10,10 +10,10 @@ namespace {
 using Item = REnvelopeItem;
 
 // If the x of two points differ by less than this, the curve jumps from one to the other.
-constexpr double leastWidth = 1e-8;
+constexpr double minimalWidth = 1e-8;
 
 bool IsJump(const REnvelopePoint& from, const REnvelopePoint& to) {
-    return to.x - from.x <= leastWidth;
+    return to.x - from.x <= minimalWidth;
 }
 
 double GetSlope(const REnvelopePoint& from, const REnvelopePoint& to) {
@@ -85,9 +85,9 @@ std::optional<Item> RoundCorner(const REnvelope& envelope, size_t index, Item& l
     if (point.smoothingType == REnvelopeSmoothingType::Mode1) {
         // If the tangents of both ends meet between them, a parabola with that control point can't overshoot.
         const double width = endX - startX;
-        const double meeting = (start.y - end.y + width * endSlope) / (endSlope - startSlope);
-        if (meeting >= 1e-10 && meeting <= width - 1e-10)
-            return Item::MakeBezier(start, {startX + meeting, start.y + meeting * startSlope}, end);
+        const double intersection = (start.y - end.y + width * endSlope) / (endSlope - startSlope);
+        if (intersection >= 1e-10 && intersection <= width - 1e-10)
+            return Item::MakeBezier(start, {startX + intersection, start.y + intersection * startSlope}, end);
     }
     return Item::MakeCubic(start, startSlope, end, endSlope);
 }
@@ -97,25 +97,25 @@ std::optional<Item> RoundCorner(const REnvelope& envelope, size_t index, Item& l
 void REnvelopeComputer::BuildFromPoints(const REnvelope& envelope) {
     Reserve(envelope.points.size());
     curves.clear();
-    built.clear();
+    newItems.clear();
     if (envelope.points.empty()) {
-        built.push_back(Item::MakeConstant(Item::noEnd, (envelope.minY + envelope.maxY) / 2));
+        newItems.push_back(Item::MakeConstant(Item::noEnd, (envelope.minY + envelope.maxY) / 2));
     } else {
         MakeCurves(envelope.points, curves);
         for (size_t index = 0; index < envelope.points.size(); ++index) {
             const auto corner = RoundCorner(envelope, index, curves[index], curves[index + 1]);
-            built.push_back(curves[index]);
-            if (corner) built.push_back(*corner);
+            newItems.push_back(curves[index]);
+            if (corner) newItems.push_back(*corner);
         }
-        built.push_back(curves.back());
+        newItems.push_back(curves.back());
     }
-    std::swap(items, built);
+    std::swap(items, newItems);
     cursor = 0;
 }
 
 void REnvelopeComputer::Reserve(size_t pointCount) {
     // Each point has a curve after it and perhaps a rounded corner. Another curve precedes the first point.
-    for (auto* const list : {&items, &curves, &built})
+    for (auto* const list : {&items, &curves, &newItems})
         list->reserve(2 * pointCount + 1);
 }
 

@@ -58,5 +58,5 @@ private:
 
     // Working memory of BuildFromPoints, kept to avoid allocations.
     std::vector<Item> curves;
-    std::vector<Item> built;
+    std::vector<Item> newItems;
 };

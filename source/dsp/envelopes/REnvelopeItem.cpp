@@ -99,7 +99,7 @@ REnvelopeItem REnvelopeItem::MakeBezier(Position from, Position control, Positio
 }
 
 double REnvelopeItem::GetSlope(double t) const noexcept {
-    return perWidth *
+    return inverseWidth *
            std::visit([t = std::clamp(t, 0.0, 1.0)](const auto& formula) { return formula.GetSlope(t); },
                       curve);
 }

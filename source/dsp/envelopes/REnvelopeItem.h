@@ -34,8 +34,8 @@ public:
         return std::visit([t = GetT(x)](const auto& formula) { return formula.GetValue(t); }, curve);
     }
     // The slope just before x and just after it. They differ if the curve has a kink there.
-    double GetDerivativeBefore(double x) const noexcept { return GetSlope(GetT(x) - besideKink); }
-    double GetDerivativeAfter(double x) const noexcept { return GetSlope(GetT(x) + besideKink); }
+    double GetDerivativeBefore(double x) const noexcept { return GetSlope(GetT(x) - epsilon); }
+    double GetDerivativeAfter(double x) const noexcept { return GetSlope(GetT(x) + epsilon); }
 
     // Writes the values at x, x + step, x + 2 step ...
     template <class Sample>
@@ -56,10 +56,10 @@ public:
     double end;
 
 private:
-    static constexpr double besideKink = 1e-9;
+    static constexpr double epsilon = 1e-9;
     // Some curves start or end vertically. Their slope is limited to this many times that of the straight
     // line between their points, so that adjoining smooth curves stay close to the points.
-    static constexpr double steepest = 10;
+    static constexpr double maximalSlope = 10;
 
     // GetSlope of these formulas returns the slope with respect to t.
     struct Constant {
@@ -102,7 +102,7 @@ private:
             return (b2 * u + b1) * u + b0;
         }
         double GetSlope(double t) const noexcept {
-            return (2 * b2 * GetU(t) + b1) / std::max(2 * GetRoot(t), 1 / steepest);
+            return (2 * b2 * GetU(t) + b1) / std::max(2 * GetRoot(t), 1 / maximalSlope);
         }
         double control;  // position of the control point between the ends, 0 to 1
         double b0;
@@ -116,7 +116,7 @@ private:
         }
         double GetSlope(double t) const noexcept {
             const double slope = std::pow(1 - std::pow(t, power), 1 / power - 1) * std::pow(t, power - 1);
-            return rise * std::min(slope, steepest);
+            return rise * std::min(slope, maximalSlope);
         }
         double start;
         double rise;
@@ -174,13 +174,13 @@ private:
                                Triangles, Sines>;
 
     REnvelopeItem(double endX, double startX, double widthFactor, const Curve& itemCurve)
-        : end(endX), start(startX), perWidth(widthFactor), curve(itemCurve) {}
+        : end(endX), start(startX), inverseWidth(widthFactor), curve(itemCurve) {}
 
     // In this order NaN becomes 0.
-    double GetT(double x) const noexcept { return std::max(0.0, std::min((x - start) * perWidth, 1.0)); }
+    double GetT(double x) const noexcept { return std::max(0.0, std::min((x - start) * inverseWidth, 1.0)); }
     double GetSlope(double t) const noexcept;
 
     double start;
-    double perWidth;
+    double inverseWidth;
     Curve curve;
 };

@@ -27,12 +27,12 @@ struct RBiquadCascade {
             channel.filters[i].Reset();
         channel.usedCount = stageCount;
 
-        std::array<RVectorIIRFilter<double>*, capacity> row;
+        std::array<RVectorIIRFilter<double>*, capacity> chain;
         for (int32_t i = 0; i < stageCount; ++i) {
-            row[i] = &channel.filters[i];
-            row[i]->SetDesign(stages[i]);
+            chain[i] = &channel.filters[i];
+            chain[i]->SetDesign(stages[i]);
         }
-        RFilterInSeries(std::span(row).first(static_cast<size_t>(stageCount)), src, dst, count);
+        RFilterInSeries(std::span(chain).first(static_cast<size_t>(stageCount)), src, dst, count);
     }
 
     std::array<RAudioFilters::Filter, capacity> stages;

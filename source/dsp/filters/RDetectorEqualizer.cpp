@@ -100,12 +100,12 @@ void RDetectorEqualizer::Process(Channel& channel, const float* in, float* out, 
 
 // Two copies of the sound that are 90 degrees apart are like sine and cosine: one is always near its peak.
 void RDetectorEqualizer::TakeMagnitude(Channel& channel, float* samples, int32_t count) const {
-    std::array<float, 256> turned;
+    std::array<float, 256> shifted;
     for (int32_t length; count > 0; samples += length, count -= length) {
-        length = std::min(count, static_cast<int32_t>(turned.size()));
-        allPasses[1].Process(channel.allPasses[1], samples, turned.data(), length);
+        length = std::min(count, static_cast<int32_t>(shifted.size()));
+        allPasses[1].Process(channel.allPasses[1], samples, shifted.data(), length);
         allPasses[0].Process(channel.allPasses[0], samples, samples, length);
         for (int32_t i = 0; i < length; ++i)
-            samples[i] = 0.5f * std::max(std::abs(samples[i]), std::abs(turned[static_cast<size_t>(i)]));
+            samples[i] = 0.5f * std::max(std::abs(samples[i]), std::abs(shifted[static_cast<size_t>(i)]));
     }
 }

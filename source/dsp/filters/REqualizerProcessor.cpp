@@ -27,10 +27,10 @@ bool HasGain(FilterType type) {
 }
 
 // Returns the index of a band's first filter in Channel::sections.
-constexpr size_t GetFirstPlace(size_t band) {
+constexpr size_t GetFirstFilterIndex(size_t band) {
     return band * (REqualizerBase::maximalHarmonicCount + 1);
 }
-constexpr size_t listeningPlace = GetFirstPlace(REqualizerBase::bandCount);
+constexpr size_t soloFilterIndex = GetFirstFilterIndex(REqualizerBase::bandCount);
 
 }  // namespace
 
@@ -39,7 +39,7 @@ void REqualizerProcessor::UpdateFilters() {
     sections.stageCount = highPass.stageCount = lowPass.stageCount = 0;
     if (!(sampleRate > 0)) return;
     if (bandPassListen) {
-        AppendSection(listeningPlace,
+        AppendSection(soloFilterIndex,
                       {FilterType::BandPass, bandPassFrequency, RGetQAtPosition(bandPassWidth)});
         return;
     }
@@ -47,7 +47,7 @@ void REqualizerProcessor::UpdateFilters() {
     if (!listening) DesignCuts();
     if (gainScale <= 1e-20f) return;
     if (listening) {
-        DesignBandAlone(static_cast<size_t>(std::min(autoListenBand, bandCount - 1)));
+        DesignSoloBand(static_cast<size_t>(std::min(autoListenBand, bandCount - 1)));
         return;
     }
     for (size_t index = 0; index < bands.size(); ++index)
@@ -55,18 +55,18 @@ void REqualizerProcessor::UpdateFilters() {
 }
 
 void REqualizerProcessor::Process(Channel& channel, const float* in, float* out, int32_t count) const {
-    std::array<RVectorIIRFilter<double>*, maximalSectionCount> row;
+    std::array<RVectorIIRFilter<double>*, maximalSectionCount> chain;
     std::bitset<maximalSectionCount> used;
     const auto usedCount = static_cast<size_t>(processingEnabled ? sections.stageCount : 0);
     for (size_t i = 0; i < usedCount; ++i) {
-        row[i] = &channel.sections[places[i]];
-        row[i]->SetDesign(sections.stages[i]);
-        used.set(places[i]);
+        chain[i] = &channel.sections[filterIndexes[i]];
+        chain[i]->SetDesign(sections.stages[i]);
+        used.set(filterIndexes[i]);
     }
-    RFilterInSeries(std::span(row).first(usedCount), in, out, count);
+    RFilterInSeries(std::span(chain).first(usedCount), in, out, count);
     // Clear unused filters, because their memory would be outdated when they are needed again.
-    for (size_t place = 0; place < maximalSectionCount; ++place)
-        if (channel.used[place] && !used[place]) channel.sections[place].Reset();
+    for (size_t filterIndex = 0; filterIndex < maximalSectionCount; ++filterIndex)
+        if (channel.used[filterIndex] && !used[filterIndex]) channel.sections[filterIndex].Reset();
     channel.used = used;
     highPass.Process(channel.highPass, out, out, count);
     lowPass.Process(channel.lowPass, out, out, count);
@@ -94,7 +94,8 @@ void REqualizerProcessor::DesignBand(size_t index) {
         std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximalHarmonicCount);
     for (int32_t copy = 0; copy <= copies; ++copy) {
         if (copy == 0 || band.harmonicSwitches[static_cast<size_t>(copy - 1)])
-            AppendSection(GetFirstPlace(index) + static_cast<size_t>(copy), {band.type, frequency, q, gain});
+            AppendSection(GetFirstFilterIndex(index) + static_cast<size_t>(copy),
+                          {band.type, frequency, q, gain});
         if (!HasGain(band.type)) continue;
 
         gain *= band.harmonicsDepth;
@@ -114,28 +115,28 @@ void REqualizerProcessor::DesignBand(size_t index) {
 // Designs filters for listening to a band alone. They output only the part of the sound that the band
 // affects: with the band's gain for types that have one, and for a notch the part that it removes. Other
 // types, such as low-passes, are used as they are.
-void REqualizerProcessor::DesignBandAlone(size_t index) {
+void REqualizerProcessor::DesignSoloBand(size_t index) {
     const BandPoint& band = bands[index];
     if (!band.enabled) return;
-    const size_t place = GetFirstPlace(index);
+    const size_t filterIndex = GetFirstFilterIndex(index);
     const double frequency = RFromLogFrequency(band.x);
     const double q = RGetQAtPosition(band.qPosition);
     const double gain = gainScale * band.y;
     if (!HasGain(band.type) && band.type != FilterType::Notch) {
         for (int32_t copy = 0; copy <= std::min(band.order, maximalHarmonicCount); ++copy)
-            AppendSection(place + static_cast<size_t>(copy), {band.type, frequency, q});
+            AppendSection(filterIndex + static_cast<size_t>(copy), {band.type, frequency, q});
         return;
     }
     // Subtracting the input from a band with the gain g + 1 leaves the gain g at its frequency.
-    AppendSection(place, {band.type, frequency, q, 20 * std::log10(std::pow(10, gain / 20) + 1)});
+    AppendSection(filterIndex, {band.type, frequency, q, 20 * std::log10(std::pow(10, gain / 20) + 1)});
     RAudioFilters::Filter& section = sections.stages[0];
     section.b0 -= 1;
     section.b1 += section.negA1;
     section.b2 += section.negA2;
 }
 
-void REqualizerProcessor::AppendSection(size_t place, const RAudioFilters::FilterSettings& settings) {
+void REqualizerProcessor::AppendSection(size_t filterIndex, const RAudioFilters::FilterSettings& settings) {
     const auto section = static_cast<size_t>(sections.stageCount++);
-    places[section] = place;
+    filterIndexes[section] = filterIndex;
     sections.stages[section].Design(settings, sampleRate);
 }

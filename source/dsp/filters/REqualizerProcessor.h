@@ -47,13 +47,13 @@ public:
 private:
     void DesignCuts();
     void DesignBand(size_t index);
-    void DesignBandAlone(size_t index);
-    void AppendSection(size_t place, const RAudioFilters::FilterSettings& settings);
+    void DesignSoloBand(size_t index);
+    void AppendSection(size_t filterIndex, const RAudioFilters::FilterSettings& settings);
 
     RBiquadCascade<maximalSectionCount> sections{{}, 0};
     // For each section, the index of its filter in Channel::sections. Each harmonic of each band has its own
     // filter, so that sound doesn't jump from filter to filter if the number of sections before it changes.
-    std::array<size_t, maximalSectionCount> places{};
+    std::array<size_t, maximalSectionCount> filterIndexes{};
     RBiquadCascade<10> highPass{{}, 0};
     RBiquadCascade<10> lowPass{{}, 0};
 };

@@ -8,12 +8,12 @@
 // The Q of a band for a control, which edits its position (see RGetQAtPosition) but shows the Q.
 class RValueQ : public RValueNumber<double> {
 public:
-    explicit RValueQ(RValueLink<double> position = usual) : RValueNumber(position, 0, 1) {
+    explicit RValueQ(RValueLink<double> position = defaultPosition) : RValueNumber(position, 0, 1) {
         SetIncrements(0.001, 0.01);
-        defaultNumber = usual;
+        defaultNumber = defaultPosition;
     }
 
-    inline static const double usual = REqualizerBase::BandPoint().qPosition;
+    inline static const double defaultPosition = REqualizerBase::BandPoint().qPosition;
 
 protected:
     RString ToText(double position) const override { return RFormat("{0;.2}", RGetQAtPosition(position)); }

@@ -82,9 +82,9 @@ class RVectorIIRFilter {
 public:
     RVectorIIRFilter() = default;
     // For combining filters of single channels into a vector, and for separating them again.
-    [[gnu::always_inline]] RVectorIIRFilter(const RAudioFilters::Filter& theDesign,
-                                            const RBiquadMemory<Frame>& theMemory)
-        : design(theDesign), memory(theMemory) {}
+    [[gnu::always_inline]] RVectorIIRFilter(const RAudioFilters::Filter& initialDesign,
+                                            const RBiquadMemory<Frame>& initialMemory)
+        : design(initialDesign), memory(initialMemory) {}
     [[gnu::always_inline]] const RAudioFilters::Filter& GetDesign() const { return design; }
     [[gnu::always_inline]] RBiquadMemory<Frame>& GetMemory() { return memory; }
 

@@ -22,16 +22,16 @@ using Part = std::array<float, partLength>;
 // The limits of the power. Silence counts as -120 dB, the lowest level that users can choose. On its way to a
 // lower target, a logarithmic release would pass through the audible range in a moment. The squares of
 // absurdly large samples may be infinite, and the level could never return from there.
-constexpr float faintestPower = 1e-12f;
-constexpr float loudestPower = 1e30f;
+constexpr float minimalPower = 1e-12f;
+constexpr float maximalPower = 1e30f;
 
 void LimitPower(std::span<float> power) {
     for (float& sample : power)
-        sample = std::min(std::max(faintestPower, sample), loudestPower);  // NaN becomes silence
+        sample = std::min(std::max(minimalPower, sample), maximalPower);  // NaN becomes silence
 }
 
 // Far longer than any time that can be set, but short enough to compute with.
-constexpr double longestSeconds = 10;
+constexpr double maximalSeconds = 10;
 
 constexpr double Square(double x) {
     return x * x;
@@ -75,7 +75,7 @@ public:
     explicit MovingLevel(double first) : level(first) {}
 
     double Get() const { return level; }
-    double GetPlace(Scale scale) {
+    double GetPosition(Scale scale) {
         switch (scale) {
             case Scale::Power:
                 return Square(level);
@@ -90,33 +90,33 @@ public:
         }
         return level;
     }
-    void MoveTo(Scale scale, double place) {
+    void MoveTo(Scale scale, double position) {
         switch (scale) {
             case Scale::Power:
-                return SetLevel(std::sqrt(place));
+                return SetLevel(std::sqrt(position));
             case Scale::Linear:
-                return SetLevel(place);
+                return SetLevel(position);
             case Scale::SquareRoot:
-                return SetLevel(Square(place));
+                return SetLevel(Square(position));
             case Scale::Logarithmic:
-                return SetLogarithm(place);
+                return SetLogarithm(position);
         }
     }
 
 private:
-    static constexpr double shortWay = 0.01;
+    static constexpr double smallChange = 0.01;
 
     void SetLevel(double next) {
         if (isLogarithmKnown) {
             const double x = next / level - 1;
-            isLogarithmKnown = std::abs(x) < shortWay;
+            isLogarithmKnown = std::abs(x) < smallChange;
             logarithm += (x - x * x * (1.0 / 2 - x / 3)) / std::numbers::ln10;
         }
         level = next;
     }
     void SetLogarithm(double next) {
         const double x = (next - logarithm) * std::numbers::ln10;
-        if (std::abs(x) < shortWay)
+        if (std::abs(x) < smallChange)
             level *= 1 + x + x * x * (1.0 / 2 + x / 6);
         else
             level = std::exp(std::numbers::ln10 * next);
@@ -128,63 +128,63 @@ private:
     bool isLogarithmKnown = false;  // computed when it is first needed
 };
 
-const float* ToScale(Scale scale, const Part& levels, int32_t count, Part& places) {
+const float* ToScale(Scale scale, const Part& levels, int32_t count, Part& buffer) {
     switch (scale) {
         case Scale::Power:
-            RVecSquareFloat(levels.data(), places.data(), count);
+            RVecSquareFloat(levels.data(), buffer.data(), count);
             break;
         case Scale::Linear:
             return levels.data();
         case Scale::SquareRoot:
-            RVecSqrtFloat(levels.data(), places.data(), count);
+            RVecSqrtFloat(levels.data(), buffer.data(), count);
             break;
         case Scale::Logarithmic:
-            RVecLog10FastFloat(levels.data(), places.data(), count);
+            RVecLog10FastFloat(levels.data(), buffer.data(), count);
             break;
     }
-    return places.data();
+    return buffer.data();
 }
 
-// Moves `place` towards one target after the other, as long as they are on the same side of it, but at least
-// once. Returns the number of targets used.
+// Moves `position` towards one target after the other, as long as they are on the same side of it, but at
+// least once. Returns the number of targets used.
 template <bool isRising>
-int32_t Approach(double& place, const float* targets, int32_t count, double speed) {
+int32_t Approach(double& position, const float* targets, int32_t count, double speed) {
     const auto isAhead = [](double target, double from) { return isRising ? target > from : target <= from; };
     const double left = 1 - speed, left2 = left * left, left4 = left2 * left2;
     int32_t done = 0;
     do {
         if (done + 4 <= count) {
-            // Take four steps at once if the resulting place is still short of all four targets.
+            // Take four steps at once if the resulting position is still short of all four targets.
             const float* const four = targets + done;
             const double next =
-                left4 * place + speed * (left2 * (left * four[0] + four[1]) + (left * four[2] + four[3]));
+                left4 * position + speed * (left2 * (left * four[0] + four[1]) + (left * four[2] + four[3]));
             const float nearest = isRising ? std::min(std::min(four[0], four[1]), std::min(four[2], four[3]))
                                            : std::max(std::max(four[0], four[1]), std::max(four[2], four[3]));
             if (isAhead(nearest, next)) {
-                place = next;
+                position = next;
                 done += 4;
                 continue;
             }
         }
-        place += speed * (targets[done++] - place);
-    } while (done < count && isAhead(targets[done], place));
+        position += speed * (targets[done++] - position);
+    } while (done < count && isAhead(targets[done], position));
     return done;
 }
 
 // Where the user has drawn 0, the level still moves a little.
-double GetDrawnHaste(REnvelopeComputer& shape, double distance) {
+double GetDrawnSpeedFactor(REnvelopeComputer& shape, double distance) {
     return Square(shape.GetValue(distance)) + 1e-10;
 }
 
 }  // namespace
 
 void RFollowerSettings::Store(const RStoreContext& context) {
-    RStoreLimited(context, "Attack", attack, 0, longestSeconds);
-    RStoreLimited(context, "Release", release, 0, longestSeconds);
+    RStoreLimited(context, "Attack", attack, 0, maximalSeconds);
+    RStoreLimited(context, "Release", release, 0, maximalSeconds);
     RStoreLimited(context, "AutoReleaseSpeed", autoReleaseSpeed, 0, 1000);
     RStoreLimited(context, "Threshold", threshold, 0, 1000);
-    RStoreLimited(context, "RMSLength", rmsLength, 0, longestSeconds);
-    RStoreLimited(context, "PeakHold", peakHold, 0, longestSeconds);
+    RStoreLimited(context, "RMSLength", rmsLength, 0, maximalSeconds);
+    RStoreLimited(context, "PeakHold", peakHold, 0, maximalSeconds);
     context.Store("TrueRMS", trueRMS);
     context.Store("ReleaseTimeMode", releaseTimeMode);
     context.Store("AttackMode", attackMode);
@@ -223,26 +223,25 @@ void RAttackReleaseProcessor::Attach(RFollowerChannelState& state) const {
 void RAttackReleaseProcessor::Process(RFollowerChannelState& state, const float* power, int32_t count) {
     const bool isManual = settings.releaseTimeMode == RReleaseTimeMode::Manual;
     while (count > 0) {
-        const int32_t taken =
-            std::min(count, isManual ? partLength : releaseTimeInterval - state.sampleCount);
-        FollowPart(state, power, taken);
-        power += taken;
-        count -= taken;
-        if (isManual || (state.sampleCount += taken) < releaseTimeInterval) continue;
+        const int32_t run = std::min(count, isManual ? partLength : releaseTimeInterval - state.sampleCount);
+        FollowPart(state, power, run);
+        power += run;
+        count -= run;
+        if (isManual || (state.sampleCount += run) < releaseTimeInterval) continue;
         state.sampleCount = 0;
         state.releaseSpeed = GetSpeed(GetReleaseSamples(state));
     }
 }
 
 void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const float* power, int32_t count) {
-    Part levels, attackPlaces, releasePlaces;
+    Part levels, attackBuffer, releaseBuffer;
     std::copy_n(power, count, levels.begin());
     DetectPower(state, std::span(levels).first(static_cast<size_t>(count)));
     RVecSqrtFloat(levels.data(), levels.data(), count);
     const Curve& attack = attackCurves[static_cast<size_t>(settings.attackMode)];
     const Curve& release = releaseCurves[static_cast<size_t>(settings.releaseMode)];
-    const float* const attackTargets = ToScale(attack.scale, levels, count, attackPlaces);
-    const float* const releaseTargets = ToScale(release.scale, levels, count, releasePlaces);
+    const float* const attackTargets = ToScale(attack.scale, levels, count, attackBuffer);
+    const float* const releaseTargets = ToScale(release.scale, levels, count, releaseBuffer);
 
     MovingLevel level(state.level + RAudioFilters::denormalGuard);
     for (int32_t done = 0; done < count;) {
@@ -251,17 +250,18 @@ void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const flo
         const Curve& curve = isRising ? attack : release;
         const float* const targets = (isRising ? attackTargets : releaseTargets) + done;
         const double speed = isRising ? attackSpeed : state.releaseSpeed;
-        double place = level.GetPlace(curve.scale);
+        double position = level.GetPosition(curve.scale);
         if (!curve.isSteady) {
-            const double haste = isRising ? GetAttackSpeedFactor(distance) : GetReleaseSpeedFactor(-distance);
-            place += std::min(1.0, haste * speed) * (*targets - place);
+            const double speedFactor =
+                isRising ? GetAttackSpeedFactor(distance) : GetReleaseSpeedFactor(-distance);
+            position += std::min(1.0, speedFactor * speed) * (*targets - position);
             ++done;
         } else if (isRising) {
-            done += Approach<true>(place, targets, count - done, speed);
+            done += Approach<true>(position, targets, count - done, speed);
         } else {
-            done += Approach<false>(place, targets, count - done, speed);
+            done += Approach<false>(position, targets, count - done, speed);
         }
-        level.MoveTo(curve.scale, place);
+        level.MoveTo(curve.scale, position);
     }
     state.level = level.Get();
 }
@@ -273,7 +273,7 @@ double RAttackReleaseProcessor::GetAttackSpeedFactor(double distance) {
         case RAttackReleaseMode::Extreme:
             return 4 * distance + 0.9;
         default:
-            return GetDrawnHaste(attackShapeComputer, distance);
+            return GetDrawnSpeedFactor(attackShapeComputer, distance);
     }
 }
 
@@ -284,7 +284,7 @@ double RAttackReleaseProcessor::GetReleaseSpeedFactor(double distance) {
         case RAttackReleaseMode::Extreme:
             return Square(std::max(0.9, 2.1 * distance + 0.7));
         default:
-            return GetDrawnHaste(releaseShapeComputer, distance);
+            return GetDrawnSpeedFactor(releaseShapeComputer, distance);
     }
 }
 
@@ -314,13 +314,13 @@ double RAttackReleaseProcessor::GetReleaseSamples(RFollowerChannelState& state) 
 
     // Moves towards the release time above the threshold, and towards the attack time below it.
     const auto glide = [&](double speed) {
-        const double moved = state.releaseSamples + releaseTimeInterval * speed;
-        state.releaseSamples = excess > 0 ? std::min(moved, release * rate) : std::max(moved, attack * rate);
+        const double next = state.releaseSamples + releaseTimeInterval * speed;
+        state.releaseSamples = excess > 0 ? std::min(next, release * rate) : std::max(next, attack * rate);
         return state.releaseSamples;
     };
     // Interpolates between a time at the threshold and another one at full level, and extrapolates beyond.
     const auto byLevel = [&](double quiet, double loud, double fraction) {
-        return std::min(quiet + (loud - quiet) * fraction, longestSeconds) * rate;
+        return std::min(quiet + (loud - quiet) * fraction, maximalSeconds) * rate;
     };
     const double shortest = settings.threshold > 0 ? 1e-4 * rate : 0;
     switch (settings.releaseTimeMode) {

@@ -29,7 +29,7 @@ double RNoteQuantizer::Process(double frequency, int32_t count) {
     const double growth = 1 / (std::pow(1 - speed, 4) * sampleRate + 1);
     correction = std::min(1.0, correction + count * growth);
     const double smoothingLength = std::pow(1 - depth, 4) * sampleRate;
-    const double kept = smoothingLength > 0 ? std::exp(-count / smoothingLength) : 0;
-    deviation = kept * deviation + (1 - kept) * (note - target);
+    const double decay = smoothingLength > 0 ? std::exp(-count / smoothingLength) : 0;
+    deviation = decay * deviation + (1 - decay) * (note - target);
     return concertPitch * std::exp2((note - correction * deviation - concertNote) / 12);
 }

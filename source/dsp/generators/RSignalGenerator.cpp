@@ -14,14 +14,14 @@
 namespace {
 
 constexpr int32_t length = RSignalGenerator::tableLength;
-constexpr double widestSmoothing = 256;  // in points
+constexpr double maximalSmoothing = 256;  // in points
 
 // Turns NaN into the lowest value. std::clamp would return NaN, and an index would be computed from it.
 double Limit(double value, double lowest, double highest) {
     return std::min(std::max(lowest, value), highest);
 }
 
-bool IsHeard(double depth) {
+bool IsAudible(double depth) {
     return depth >= 0.00001;
 }
 bool CoversAll(double depth) {
@@ -98,7 +98,7 @@ void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
 }
 
 RSignalGenerator::RSignalGenerator() {
-    smoother.Prepare(widestSmoothing, length);
+    smoother.Prepare(maximalSmoothing, length);
     ComputeTable();
 }
 
@@ -133,7 +133,7 @@ void RSignalGenerator::ComputeTable() {
     // Write only if the value changes, because hosts may be reading it.
     if (position != shapePosition) RWriteField(shapePosition, position);
     CopyShaping();
-    moved.ApplyTo(heard);
+    modulation.ApplyTo(modulated);
 
     // On the stack, because a generator needs these 64 KB only for a moment, and sixty plug-ins have 240
     // generators. Memory that they share would need a lock, and the audio thread can't wait for one.
@@ -143,14 +143,14 @@ void RSignalGenerator::ComputeTable() {
         harmonics.Synthesize(cycle.data());
     } else {
         MixLayers(cycle.data(), scratch.data());
-        heard.operations.ApplyOperations(cycle.data(), scratch.data(), computer);
-        if (heard.smoothness > 0) {
-            smoother.SetWidth(heard.smoothness * widestSmoothing);
+        modulated.operations.ApplyOperations(cycle.data(), scratch.data(), computer);
+        if (modulated.smoothness > 0) {
+            smoother.SetWidth(modulated.smoothness * maximalSmoothing);
             smoother.Apply(cycle);
         }
         const float peak = std::max(RSimdMaxMagnitude(cycle.data(), length), 0.1f);
         RVecMulConstInPlaceFloat(1 / peak, cycle.data(), length);
-        heard.operations.ApplyValueCurve(cycle.data(), computer);
+        modulated.operations.ApplyValueCurve(cycle.data(), computer);
     }
     std::copy(cycle.begin(), cycle.end(), table.begin());
     table.back() = table.front();
@@ -158,7 +158,7 @@ void RSignalGenerator::ComputeTable() {
 
 // Reserves memory for disabled curves, too, because a host may enable them while audio is running.
 void RSignalGenerator::CopyShaping() {
-    heard = *this;
+    modulated = *this;
     for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
         computer.Reserve(curve->points.size());
 }
@@ -176,26 +176,26 @@ void RSignalGenerator::MixLayers(float* cycle, float* scratch) {
         std::copy(customSample.begin(), customSample.end(), cycle);
         return;
     }
-    if (!IsHeard(customSampleDepth)) {
-        if (CoversAll(heard.stepDepth)) return heard.steps.RenderSteps(cycle, heard.stepDepth);
-        if (CoversAll(heard.envelopeDepth)) {
-            if (!IsHeard(heard.stepDepth)) return RenderEnvelope(cycle);
+    if (!IsAudible(customSampleDepth)) {
+        if (CoversAll(modulated.stepDepth)) return modulated.steps.RenderSteps(cycle, modulated.stepDepth);
+        if (CoversAll(modulated.envelopeDepth)) {
+            if (!IsAudible(modulated.stepDepth)) return RenderEnvelope(cycle);
             RenderEnvelope(scratch);
-            heard.steps.RenderSteps(cycle, heard.stepDepth);
-            RSimdMulAdd(cycle, scratch, length, static_cast<float>(1 - heard.stepDepth));
+            modulated.steps.RenderSteps(cycle, modulated.stepDepth);
+            RSimdMulAdd(cycle, scratch, length, static_cast<float>(1 - modulated.stepDepth));
             return;
         }
     }
-    MorphShapes(cycle, heard.shapePosition);
-    if (IsHeard(heard.envelopeDepth) && !CoversAll(heard.stepDepth)) {
+    MorphShapes(cycle, modulated.shapePosition);
+    if (IsAudible(modulated.envelopeDepth) && !CoversAll(modulated.stepDepth)) {
         RenderEnvelope(scratch);
-        Cover(cycle, scratch, heard.envelopeDepth);
+        Cover(cycle, scratch, modulated.envelopeDepth);
     }
-    if (IsHeard(heard.stepDepth)) {
-        heard.steps.RenderSteps(scratch, heard.stepDepth);
-        Cover(cycle, scratch, heard.stepDepth);
+    if (IsAudible(modulated.stepDepth)) {
+        modulated.steps.RenderSteps(scratch, modulated.stepDepth);
+        Cover(cycle, scratch, modulated.stepDepth);
     }
-    if (IsHeard(customSampleDepth)) Cover(cycle, customSample.data(), customSampleDepth);
+    if (IsAudible(customSampleDepth)) Cover(cycle, customSample.data(), customSampleDepth);
 }
 
 void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {

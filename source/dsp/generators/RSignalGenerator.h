@@ -102,7 +102,7 @@ public:
     void Load(RXMLItem& item);
 
     RPresetReference currentPreset;
-    RModulatedNumbers<RSignalGeneratorShaping> moved;
+    RModulatedNumbers<RSignalGeneratorShaping> modulation;
     mutable RLock lock;
 
 private:
@@ -111,8 +111,8 @@ private:
     void MixLayers(float* cycle, float* scratch);
 
     // Working memory of ComputeTable.
-    RSignalGeneratorShaping heard;  // the settings, including modulation
-    REnvelopeComputer computer;     // shared by all curves, because the audio thread must not allocate one
+    RSignalGeneratorShaping modulated;  // the settings, including modulation
+    REnvelopeComputer computer;  // shared by all curves, because the audio thread must not allocate one
     RGaussianSmoother smoother;
 
     Cycle table = Cycle(tableLength + 1);

@@ -86,24 +86,24 @@ void StoreSpectrum(const RStoreContext& context, const RString& name, std::span<
 }
 
 // Returns the left channel, or the loudest one if the left one is silent.
-int32_t FindHeardChannel(const RAudioSample& sound) {
+int32_t ChooseChannel(const RAudioSample& sound) {
     constexpr float silence = 1e-4f;
     const auto getPeak = [&](int32_t channel) {
         return RSimdMaxMagnitude(sound.GetChannel(channel), sound.GetLength());
     };
-    int32_t heard = 0;
-    if (getPeak(heard) >= silence) return heard;
+    int32_t chosen = 0;
+    if (getPeak(chosen) >= silence) return chosen;
     for (int32_t channel = 1; channel < sound.GetChannelCount(); ++channel)
-        if (getPeak(channel) > getPeak(heard)) heard = channel;
-    return heard;
+        if (getPeak(channel) > getPeak(chosen)) chosen = channel;
+    return chosen;
 }
 
 }  // namespace
 
-class RSignalGeneratorHarmonics::Dice {
+class RSignalGeneratorHarmonics::RandomNumbers {
 public:
-    explicit Dice(uint64_t seed) : state(seed * (seed + 1) * 2'882'400'018) {}
-    double Throw() {  // 0 to 1
+    explicit RandomNumbers(uint64_t seed) : state(seed * (seed + 1) * 2'882'400'018) {}
+    double Next() {  // 0 to 1
         state = state * 214'013 + 2'531'011;
         return static_cast<double>(state) * 0x1p-64;
     }
@@ -174,7 +174,7 @@ void RSignalGeneratorHarmonics::SwapSourceSample(RAudioSample& sound) {
 void RSignalGeneratorHarmonics::PrepareAnalysis() {
     analysis = {};
     if (sourceSample.GetLength() < length) return;
-    heardChannel = FindHeardChannel(sourceSample);
+    sourceChannel = ChooseChannel(sourceSample);
     analysedPeriod.SetFormat(1, sourceSample.rate, length, true);
     spectrum.reserve(length);
     if (!pitchDetector) pitchDetector = std::make_unique<RPitchDetectorFFT>();
@@ -185,69 +185,71 @@ bool RSignalGeneratorHarmonics::Generate() {
     if (isLoaded && analysis.position != samplePosition) AnalyzeSample();
     const bool hasPitch = analysis.frequency > 0;
     if (hasPitch) Analyze(analysedPeriod.GetChannel(0));
-    Dice dice(seed);
-    const double share = hasPitch ? 1 - sampleRatio : 1;
-    if (share > 0) Invent(dice, share);
+    RandomNumbers random(seed);
+    const double amount = hasPitch ? 1 - sampleRatio : 1;
+    if (amount > 0) MixRandomHarmonics(random, amount);
     const float peak = *std::max_element(magnitudes.begin(), magnitudes.end());
     if (peak > 1e-10f) RVecMulConstInPlaceFloat(1 / peak, magnitudes.data(), maximalCount);
-    PostProcess(dice);
+    PostProcess(random);
     return hasPitch;
 }
 
-// Creates random magnitudes and phases, and mixes this share of them into the present ones.
-void RSignalGeneratorHarmonics::Invent(Dice& dice, double share) {
-    const auto mix = [=](float& old, double invented) {
-        old = static_cast<float>((1 - share) * old + share * invented);
+// Creates random magnitudes and phases, and mixes them into the current ones.
+void RSignalGeneratorHarmonics::MixRandomHarmonics(RandomNumbers& random, double amount) {
+    const auto mix = [=](float& old, double value) {
+        old = static_cast<float>((1 - amount) * old + amount * value);
     };
     const double emptiness = std::pow(1 - fullness, 10);
     const double lowest = -1000 * emptiness;
     const double highest = 1 + 200 * emptiness;
     const double steepness = 10 * slope * slope;
 
-    mix(magnitudes[0], fundamentalMinimum + (1 - fundamentalMinimum) * dice.Throw());
+    mix(magnitudes[0], fundamentalMinimum + (1 - fundamentalMinimum) * random.Next());
     mix(phases[0], 0);
     for (int32_t i = 1; i < maximalCount; ++i) {
-        mix(phases[i], dice.Throw());
-        const double fit = GetHarmonicityGain(harmonicity, GetConsonance(i + 1));
-        const double strength = std::clamp(std::lerp(lowest, highest, dice.Throw()), 0.0, 1.0);
-        const double place = static_cast<double>(i) / maximalCount;
-        mix(magnitudes[i], fit * strength * std::pow(slope >= 0 ? place : 1 - place, steepness));
+        mix(phases[i], random.Next());
+        const double harmonicityGain = GetHarmonicityGain(harmonicity, GetConsonance(i + 1));
+        const double strength = std::clamp(std::lerp(lowest, highest, random.Next()), 0.0, 1.0);
+        const double position = static_cast<double>(i) / maximalCount;
+        mix(magnitudes[i],
+            harmonicityGain * strength * std::pow(slope >= 0 ? position : 1 - position, steepness));
     }
 }
 
-void RSignalGeneratorHarmonics::PostProcess(Dice& dice) {
-    constexpr double least = 0.00001;
+void RSignalGeneratorHarmonics::PostProcess(RandomNumbers& random) {
+    constexpr double threshold = 0.00001;
     const auto forEach = [this](auto change) {
         for (float& magnitude : magnitudes)
             magnitude = Limit(change(magnitude));
     };
     if (postProcessSharpen != 0)
         forEach([power = std::pow(4, postProcessSharpen)](double x) { return std::pow(x, power); });
-    if (postProcessNoise > least) {
+    if (postProcessNoise > threshold) {
         for (int32_t i = 1; i < maximalCount; ++i)
-            magnitudes[i] = Limit(magnitudes[i] + postProcessNoise * (2 * dice.Throw() - 1));
+            magnitudes[i] = Limit(magnitudes[i] + postProcessNoise * (2 * random.Next() - 1));
     }
-    if (postProcessClean > least) {
+    if (postProcessClean > threshold) {
         const double keep = postProcessClean;
         const double remove = 0.9 * keep;
         forEach([=](double x) {
             return x < remove ? 0 : x < keep ? (x - remove) * keep / (keep - remove) : x;
         });
     }
-    if (postProcessCompress > least) {
+    if (postProcessCompress > threshold) {
         // A magnitude at the knee ends up as close to 1 as it was to 0.
         const double knee = 0.5 - 0.499 * postProcessCompress;
         forEach([=](double x) {
             return x < knee ? x * (1 - knee) / knee : (x - knee) * knee / (1 - knee) + 1 - knee;
         });
     }
-    if (postProcessHarmonize > least) {
+    if (postProcessHarmonize > threshold) {
         // From the highest harmonic down, so that no harmonic passes on what it has received.
         for (int32_t number = maximalCount / 2; number >= 1; --number) {
             double octave = magnitudes[number - 1];
-            for (int32_t above = 2 * number; above <= maximalCount && octave >= least; above *= 2) {
+            for (int32_t harmonic = 2 * number; harmonic <= maximalCount && octave >= threshold;
+                 harmonic *= 2) {
                 octave *= postProcessHarmonize;
-                magnitudes[above - 1] += static_cast<float>(octave);
+                magnitudes[harmonic - 1] += static_cast<float>(octave);
             }
         }
         forEach([](double x) { return x; });
@@ -257,7 +259,7 @@ void RSignalGeneratorHarmonics::PostProcess(Dice& dice) {
 // Finds one period of the recorded sound.
 void RSignalGeneratorHarmonics::AnalyzeSample() {
     analysis = {.position = samplePosition};
-    const std::span<const float> whole(sourceSample.GetChannel(heardChannel), sourceSample.GetLength());
+    const std::span<const float> whole(sourceSample.GetChannel(sourceChannel), sourceSample.GetLength());
     const auto frames = static_cast<int32_t>(whole.size());
     const auto start =
         std::clamp(RNarrow<int32_t>(frames * samplePosition), 0, std::max(0, frames - 2 * length));
@@ -266,8 +268,8 @@ void RSignalGeneratorHarmonics::AnalyzeSample() {
 
     pitchDetector->Prepare(rate);
     pitchDetector->minFrequency = 20;
-    const auto second = std::max(RNarrow<int32_t>(RRoundHalfUp(rate)), length);
-    pitchDetector->Process(sound.data(), std::min(static_cast<int32_t>(sound.size()), second));
+    const auto analysisLength = std::max(RNarrow<int32_t>(RRoundHalfUp(rate)), length);
+    pitchDetector->Process(sound.data(), std::min(static_cast<int32_t>(sound.size()), analysisLength));
     const double frequency = pitchDetector->GetDetectedFrequency();
     if (!(frequency > 10)) return;
 

@@ -69,7 +69,7 @@ public:
     RString sampleFilePath;  // of the recorded sound, which the editor loads
 
 private:
-    class Dice;
+    class RandomNumbers;
 
     struct Analysis {
         double position = -1;      // the samplePosition that was analysed
@@ -79,11 +79,11 @@ private:
 
     void PrepareAnalysis();
     void AnalyzeSample();
-    void Invent(Dice& dice, double share);
-    void PostProcess(Dice& dice);
+    void MixRandomHarmonics(RandomNumbers& random, double amount);
+    void PostProcess(RandomNumbers& random);
 
     RAudioSample sourceSample;
-    int32_t heardChannel = 0;  // of `sourceSample`: the left one, unless that is silent
+    int32_t sourceChannel = 0;  // of `sourceSample`: the left one, unless that is silent
     RAudioSample analysedPeriod;
     Analysis analysis;
     std::unique_ptr<RPitchDetectorFFT> pitchDetector;  // created with the first recorded sound

@@ -27,11 +27,11 @@ double Limit(double setting) {
 // are interpolated; those after the last point continue at the first one.
 void Warp(float* cycle, const float* old) {
     for (int32_t i = 0; i < length; ++i) {
-        const float place = cycle[i];
-        const auto point = static_cast<int32_t>(place);
+        const float position = cycle[i];
+        const auto point = static_cast<int32_t>(position);
         const float here = old[point & lastPoint];
         const float next = old[(point + 1) & lastPoint];
-        cycle[i] = here + (place - static_cast<float>(point)) * (next - here);
+        cycle[i] = here + (position - static_cast<float>(point)) * (next - here);
     }
 }
 
@@ -40,21 +40,22 @@ void Shift(float* cycle, double phase) {
     std::rotate(cycle, cycle + length - points, cycle + length);
 }
 
-void Skew(float* places, double skew) {
+void Skew(float* positions, double skew) {
     const double slope = std::pow(3, skew);  // at both ends
     for (int32_t i = 0; i < length; ++i) {
         const double x = i * (1.0 / lastPoint);
-        places[i] = static_cast<float>(lastPoint * ((((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x));
+        positions[i] =
+            static_cast<float>(lastPoint * ((((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x));
     }
 }
 
-void FullSkew(float* places, double skew) {
+void FullSkew(float* positions, double skew) {
     const bool isFromEnd = skew < 0;
     for (int32_t i = 0; i < length; ++i)
-        places[i] = static_cast<float>(isFromEnd ? lastPoint - i : i) / lastPoint;
-    RVecPowConstFloat(places, static_cast<float>(std::pow(10, std::abs(skew))), places, length);
+        positions[i] = static_cast<float>(isFromEnd ? lastPoint - i : i) / lastPoint;
+    RVecPowConstFloat(positions, static_cast<float>(std::pow(10, std::abs(skew))), positions, length);
     for (int32_t i = 0; i < length; ++i)
-        places[i] = lastPoint * (isFromEnd ? 1 - places[i] : places[i]);
+        positions[i] = lastPoint * (isFromEnd ? 1 - positions[i] : positions[i]);
 }
 
 void MoveMiddle(float* cycle, float* scratch, double halve) {
@@ -73,16 +74,16 @@ void AddHarmonic(float* cycle, const float* old, int32_t harmonic, double amplit
     const auto here = static_cast<float>(amplitude * (1 - fraction));
     const auto next = static_cast<float>(amplitude * fraction);
     for (int32_t i = 0; i < length; ++i) {
-        const int32_t place = point + harmonic * i;
-        cycle[i] += here * old[place & lastPoint] + next * old[(place + 1) & lastPoint];
+        const int32_t position = point + harmonic * i;
+        cycle[i] += here * old[position & lastPoint] + next * old[(position + 1) & lastPoint];
     }
 }
 
-void FollowCurve(float* places, REnvelopeComputer& computer) {
-    computer.RenderFloatBlock(places, 0, 1.0 / lastPoint, length);
+void FollowCurve(float* positions, REnvelopeComputer& computer) {
+    computer.RenderFloatBlock(positions, 0, 1.0 / lastPoint, length);
     // Smooth curves may overshoot the points that they connect, so the positions wrap around.
     for (int32_t i = 0; i < length; ++i)
-        places[i] = length * (places[i] - std::floor(places[i]));
+        positions[i] = length * (positions[i] - std::floor(positions[i]));
 }
 
 REnvelope MakeIdentity(double minimum) {

@@ -32,16 +32,16 @@ struct Partial {
 };
 template <size_t count>
 void FillPartials(Cycle& cycle, const Partial (&partials)[count]) {
-    std::complex<double> places[count], turns[count];
+    std::complex<double> phasors[count], rotations[count];
     for (size_t i = 0; i < count; ++i) {
-        places[i] = partials[i].level;
-        turns[i] = std::polar(1.0, 2 * pi * partials[i].harmonic / RSignalGeneratorShapes::cycleLength);
+        phasors[i] = partials[i].level;
+        rotations[i] = std::polar(1.0, 2 * pi * partials[i].harmonic / RSignalGeneratorShapes::cycleLength);
     }
     for (float& point : cycle) {
         double sum = 0;
         for (size_t i = 0; i < count; ++i) {
-            sum += places[i].imag();
-            places[i] *= turns[i];
+            sum += phasors[i].imag();
+            phasors[i] *= rotations[i];
         }
         point = static_cast<float>(sum);
     }
@@ -210,27 +210,27 @@ void RSignalGeneratorShapes::MakeSteps() {
     constexpr int32_t last = stepLength - 1;
     for (size_t type = 0; type < stepShapes.size(); ++type) {
         const StepShape& shape = stepShapeList[type];
-        const StepShape* const plain = std::find_if(
+        const StepShape* const original = std::find_if(
             stepShapeList, &shape, [&](const StepShape& other) { return other.value == shape.value; });
-        if (plain == &shape) {
+        if (original == &shape) {
             for (int32_t i = 0; i < stepLength; ++i)
                 stepShapes[type][i] = static_cast<float>(shape.value(i / static_cast<double>(last)));
             continue;
         }
         // Powers are slow, too. So shapes with the same function read the first one backwards or repeatedly.
-        const auto& course = stepShapes[static_cast<size_t>(plain - stepShapeList)];
+        const auto& curve = stepShapes[static_cast<size_t>(original - stepShapeList)];
         for (int32_t i = 0; i < stepLength; ++i) {
             const int32_t point = shape.isMirrored ? last - i : i;
-            stepShapes[type][i] = shape.riseCount == 1 ? course[point]
-                                                       : course[shape.riseCount * point % last] *
+            stepShapes[type][i] = shape.riseCount == 1 ? curve[point]
+                                                       : curve[shape.riseCount * point % last] *
                                                              (0.8f + 0.2f * static_cast<float>(point) / last);
         }
     }
 }
 
 const RSignalGeneratorShapes& RSignalGeneratorShapes::Get() {
-    static const RSignalGeneratorShapes made;
-    return made;
+    static const RSignalGeneratorShapes instance;
+    return instance;
 }
 
 RString RSignalGeneratorShapes::GetStepShapeName(int32_t type) noexcept {

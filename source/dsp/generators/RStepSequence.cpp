@@ -43,11 +43,11 @@ void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
 // Returns how many steps a file contains. Hosts also see the steps that aren't in use, so these are stored as
 // well, up to the last one that differs from the default.
 int32_t RStepSequence::CountStoredSteps(const RStoreContext& context) const {
-    constexpr auto usual = MakeValues();
+    constexpr auto defaultValues = MakeValues();
     const auto isStored = [&](int32_t step) {
         if (!context.saving)
             return context.item->FindAttribute("Item" + RString::FromInteger(step)) != nullptr;
-        return RReadField(values[step]) != usual[step] || RReadField(types[step]) != 0;
+        return RReadField(values[step]) != defaultValues[step] || RReadField(types[step]) != 0;
     };
     int32_t end = maximalCount;
     while (end > count && !isStored(end - 1))

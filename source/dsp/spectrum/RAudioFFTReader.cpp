@@ -23,11 +23,11 @@ void RAudioFFTReader::Reset() {
 
 void RAudioFFTReader::ReadFrames(const float* samples, int32_t count) {
     while (count > 0) {
-        const int32_t taken = std::min(count, GetFrameSize() - fill);
-        std::copy_n(samples, taken, input.begin() + fill);
-        fill += taken;
-        samples += taken;
-        count -= taken;
+        const int32_t run = std::min(count, GetFrameSize() - fill);
+        std::copy_n(samples, run, input.begin() + fill);
+        fill += run;
+        samples += run;
+        count -= run;
         if (fill < GetFrameSize()) return;
 
         RSimdMultiply(frame.data(), input.data(), window.values.data(), GetFrameSize());

@@ -14,23 +14,23 @@ void RFftConvolutionFilter<Size>::SetTaps(std::span<const float> taps) {
 
 template <int32_t Size>
 void RFftConvolutionFilter<Size>::Process(Channel& channel, const float* src, float* dst, int32_t count) {
-    auto& [input, output, place] = channel;
+    auto& [input, output, position] = channel;
     while (count > 0) {
-        const int32_t position = place % hop;
-        const int32_t last = 1 - place / hop;
-        if (position == 0) input.spectra[last] = input.ring;  // to be transformed
+        const int32_t offset = position % hop;
+        const int32_t last = 1 - position / hop;
+        if (offset == 0) input.spectra[last] = input.ring;  // to be transformed
 
-        const int32_t run = std::min(count, hop - position);
-        std::copy_n(src, run, &input.ring[place]);
-        std::copy_n(&output[place], run, dst);
+        const int32_t run = std::min(count, hop - offset);
+        std::copy_n(src, run, &input.ring[position]);
+        std::copy_n(&output[position], run, dst);
         src += run;
         dst += run;
         count -= run;
-        place = (place + run) % (2 * hop);
+        position = (position + run) % (2 * hop);
 
         // Processes the last hop in two steps: one in the middle of this hop, one at its end.
-        if (position < hop / 2 && position + run >= hop / 2) fft.Forward(input.spectra[last]);
-        if (position + run == hop) FilterLastHop(channel, last);
+        if (offset < hop / 2 && offset + run >= hop / 2) fft.Forward(input.spectra[last]);
+        if (offset + run == hop) FilterLastHop(channel, last);
     }
 }
 

@@ -14,7 +14,7 @@ struct RFftConvolutionState {
 
     RConvolutionInput<Size / 4> input;
     RConvolutionFrame<Size / 4> output{};  // a ring buffer like that of the input
-    int32_t place = 0;                     // position of the next sample in both rings
+    int32_t position = 0;                  // of the next sample in both rings
 };
 
 // An FIR filter with hundreds of taps, computed by FFT because direct convolution would be slow.

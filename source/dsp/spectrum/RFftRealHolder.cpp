@@ -16,12 +16,12 @@ std::shared_ptr<RFftRealContext> GetContext(int32_t order) {
     static std::mutex mutex;
     static std::array<std::weak_ptr<RFftRealContext>, 32> contexts;
     const std::lock_guard guard(mutex);
-    std::weak_ptr<RFftRealContext>& known = contexts.at(static_cast<size_t>(order));
-    if (std::shared_ptr<RFftRealContext> shared = known.lock()) return shared;
+    std::weak_ptr<RFftRealContext>& cached = contexts.at(static_cast<size_t>(order));
+    if (std::shared_ptr<RFftRealContext> shared = cached.lock()) return shared;
     RFftRealContext* created = nullptr;
     if (RFftRealCreate(&created, order, RFftScaleInverse, 0)) throw std::bad_alloc();
     std::shared_ptr<RFftRealContext> shared(created, RFftRealFree);
-    known = shared;
+    cached = shared;
     return shared;
 }
 

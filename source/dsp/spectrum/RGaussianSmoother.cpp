@@ -6,8 +6,8 @@
 
 #include "values/RRounding.h"
 
-void RGaussianSmoother::Prepare(double widest, size_t cycleLength) {
-    kernel.reserve(2 * static_cast<size_t>(std::ceil(widest)) + 1);
+void RGaussianSmoother::Prepare(double maximalWidth, size_t cycleLength) {
+    kernel.reserve(2 * static_cast<size_t>(std::ceil(maximalWidth)) + 1);
     kernelSpectrum.reserve(cycleLength);
     fft.Prepare(cycleLength);
 }

@@ -13,8 +13,8 @@
 //     smoother.Apply(cycle);  // a power of two points
 class RGaussianSmoother {
 public:
-    // Allocates for widths up to `widest` and cycles of `cycleLength` points. Other sizes allocate later.
-    void Prepare(double widest, size_t cycleLength);
+    // Allocates for widths up to `maximalWidth` and cycles of `cycleLength` points. Others allocate later.
+    void Prepare(double maximalWidth, size_t cycleLength);
 
     // Sets how far the neighbourhood reaches, in points. A width of 0, the default, changes nothing.
     void SetWidth(double newWidth);

@@ -19,6 +19,6 @@ private:
     static constexpr int32_t length = 2 * middle + 1;
     static constexpr int32_t partLength = 128;
 
-    std::array<float, length + partLength> heard{};
-    int32_t heardCount = length - 1;  // number of samples in `heard` that the filter still needs
+    std::array<float, length + partLength> buffer{};
+    int32_t bufferedCount = length - 1;  // number of samples in `buffer` that the filter still needs
 };

@@ -47,14 +47,14 @@ void RPitchDetectorFFT::Reset() {
 void RPitchDetectorFFT::Process(const float* samples, int32_t count) {
     std::array<float, 256> part;
     while (count > 0) {
-        const int32_t taken = std::min(count, static_cast<int32_t>(part.size()));
-        std::copy_n(samples, taken, part.begin());
-        int32_t left = taken;
+        const int32_t run = std::min(count, static_cast<int32_t>(part.size()));
+        std::copy_n(samples, run, part.begin());
+        int32_t left = run;
         for (RHalfBandDecimator& decimator : std::span(decimators).first(decimatorCount))
             left = decimator.Process(part.data(), left);
         ReadFrames(part.data(), left);
-        samples += taken;
-        count -= taken;
+        samples += run;
+        count -= run;
     }
 }
 
@@ -85,13 +85,13 @@ double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
     RVecSqrtFloat(loudness.data(), loudness.data(), binCount);
     FindLoudestNearby();
 
-    const float relevant = 0.1f * std::sqrt(loudest);
+    const float minimalPeak = 0.1f * std::sqrt(loudest);
     int32_t fundamental = 0;
     Match best;
     for (int32_t bin = minBin; bin < maxBin; ++bin) {
         const float peak = loudness[bin];
-        if (peak < relevant || peak <= loudness[bin - 1] || peak <= loudness[bin + 1]) continue;
-        const Match match = MatchHarmonics(GetPeakPlace(bin));
+        if (peak < minimalPeak || peak <= loudness[bin - 1] || peak <= loudness[bin + 1]) continue;
+        const Match match = MatchHarmonics(GetPeakPosition(bin));
         if (match.GetSalience() > best.GetSalience()) {
             best = match;
             fundamental = bin;
@@ -99,14 +99,14 @@ double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
     }
     // Between their harmonics, notes have at most a third of the level that they have at the harmonics; noise
     // has half or more. Only the harmonics of the very lowest notes, less than five bins apart, overlap.
-    const float highestShare = fundamental < 5 ? 0.55f : 0.4f;
-    if (best.between >= highestShare * best.atHarmonics) return 0;
+    const float maximalRatio = fundamental < 5 ? 0.55f : 0.4f;
+    if (best.between >= maximalRatio * best.atHarmonics) return 0;
     return GetFrequency(spectrum, fundamental) * binWidth;
 }
 
 // Returns the position of a peak between the bins, accurate to a few hundredths of a bin. This is possible
 // because a Hann window gives every partial the same shape.
-float RPitchDetectorFFT::GetPeakPlace(int32_t bin) const {
+float RPitchDetectorFFT::GetPeakPosition(int32_t bin) const {
     const bool isAbove = loudness[bin + 1] > loudness[bin - 1];
     const float ratio = loudness[isAbove ? bin + 1 : bin - 1] / loudness[bin];
     const float distance = (2 * ratio * ratio - 1) / (ratio * ratio + 1);
@@ -121,8 +121,8 @@ double RPitchDetectorFFT::GetFrequency(std::span<const float> spectrum, int32_t 
         return std::complex<double>(bins[2 * bin], bins[2 * bin + 1]);
     };
     const double binsPerRadian = GetFrameSize() / (cycle * GetHop());
-    const double turned = std::arg(getBin(spectrum) * std::conj(getBin(previousSpectrum)));
-    return bin + std::remainder(turned - bin / binsPerRadian, cycle) * binsPerRadian;
+    const double phaseChange = std::arg(getBin(spectrum) * std::conj(getBin(previousSpectrum)));
+    return bin + std::remainder(phaseChange - bin / binsPerRadian, cycle) * binsPerRadian;
 }
 
 // Strings are slightly inharmonic and voices waver. So the loudest bin within 1% of a harmonic counts.
@@ -138,10 +138,10 @@ void RPitchDetectorFFT::FindLoudestNearby() {
 
 // Measures the sound at the harmonics of a frequency, which is given in bins, and half-way between them.
 RPitchDetectorFFT::Match RPitchDetectorFFT::MatchHarmonics(float frequency) const {
-    constexpr int32_t mostHarmonics = 16;
-    const auto toBin = [](float place) { return static_cast<int32_t>(place + 0.5f); };
+    constexpr int32_t maximalHarmonicCount = 16;
+    const auto toBin = [](float position) { return static_cast<int32_t>(position + 0.5f); };
     const auto lastBin = static_cast<float>(loudness.size() - 1);
-    const int32_t harmonicCount = std::min(mostHarmonics, static_cast<int32_t>(lastBin / frequency));
+    const int32_t harmonicCount = std::min(maximalHarmonicCount, static_cast<int32_t>(lastBin / frequency));
     Match match;
     float weight = 1;
     for (int32_t i = 1; i <= harmonicCount; ++i, weight *= 0.9f) {

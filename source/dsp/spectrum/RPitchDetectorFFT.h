@@ -50,7 +50,7 @@ private:
 
     void ProcessSpectrum(std::span<float> spectrum) override;
     double FindFundamental(std::span<const float> spectrum);
-    float GetPeakPlace(int32_t bin) const;
+    float GetPeakPosition(int32_t bin) const;
     double GetFrequency(std::span<const float> spectrum, int32_t bin) const;
     void FindLoudestNearby();
     Match MatchHarmonics(float frequency) const;

@@ -26,9 +26,9 @@ public:
 
     // Returns a weight up to the peak, which is at half the length.
     double At(int32_t i) const {
-        const double place = step * i;
-        const auto below = static_cast<int32_t>(place);
-        return values[below] + (place - below) * (values[below + 1] - values[below]);
+        const double position = step * i;
+        const auto index = static_cast<int32_t>(position);
+        return values[index] + (position - index) * (values[index + 1] - values[index]);
     }
 
 private:
@@ -66,20 +66,20 @@ void RDesignWindowedSincLowPass(std::span<float> taps, double cutoff, double sam
     const auto length = static_cast<int32_t>(taps.size());
     int32_t used = length;
     if (transitionLimit > 0) {
-        const double enough = (attenuation + 10) / (attenuationPerTap * normalize(transitionLimit));
-        used = std::min(length, RNarrow<int32_t>(enough) | 1);
+        const double neededTaps = (attenuation + 10) / (attenuationPerTap * normalize(transitionLimit));
+        used = std::min(length, RNarrow<int32_t>(neededTaps) | 1);
     }
 
     std::fill(taps.begin(), taps.end(), 0.0f);
     const Window window(used);
     const int32_t reach = used / 2;
     float* const middle = &taps[length / 2];
-    const double edge = normalize(cutoff), turn = 2 * pi * edge;
+    const double edge = normalize(cutoff), angle = 2 * pi * edge;
     double weight = window.At(reach);
     middle[0] = static_cast<float>(2 * edge * weight);
     // sin((n + 1) a) = 2 cos(a) sin(n a) - sin((n - 1) a)
-    const double factor = 2 * std::cos(turn);
-    double sine = std::sin(turn), lastSine = 0;
+    const double factor = 2 * std::cos(angle);
+    double sine = std::sin(angle), lastSine = 0;
     for (int32_t distance = 1; distance <= reach; ++distance) {
         const double ideal = sine / (pi * distance);
         // The peak of the window is half a sample after the middle.

@@ -36,8 +36,8 @@ void AddNames(RControl& simple, RAudioEffectPluginToAudioPluginAdapter& plugin) 
 }
 
 void AddMeters(RControl& simple, const RAudioEffectPluginToAudioPluginAdapter& plugin, RSoundLevels& levels) {
-    constexpr int32_t mostChannels = 8, gap = 2;
-    auto& meters = simple.Add<RPeakMeters>("Meters", mostChannels, true);
+    constexpr int32_t maximalChannels = 8, gap = 2;
+    auto& meters = simple.Add<RPeakMeters>("Meters", maximalChannels, true);
     meters.countChannels = [&levels] { return levels.GetChannelCount(); };
     meters.SetHelp(RTranslate(
         "<name>Meters panel</name> contains a powerful metering system for up to 8 surround channels. The "
@@ -81,8 +81,8 @@ RControl& RAddActivePresets(RControl& parent, RAudioEffectPluginToAudioPluginAda
     pages.AddControl(simple);
     pages.AddControl(whole);
     RUpdateOnRefresh(parent, [&plugin, &pages, &simple, &whole] {
-        RPanel& shown = plugin.GetActivePresets().isWholeEditorShown ? whole : simple;
-        if (!shown.IsVisible()) pages.SelectControl(&shown);
+        RPanel& visiblePanel = plugin.GetActivePresets().isWholeEditorShown ? whole : simple;
+        if (!visiblePanel.IsVisible()) pages.SelectControl(&visiblePanel);
     });
     return whole;
 }

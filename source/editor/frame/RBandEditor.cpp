@@ -54,7 +54,7 @@ void RBandEditor::AddGraph(RControl& area) {
     graphEditor = &area.Add<RGraphEditor>("bands", RStretch());
     area.SetClientControl(graphEditor);
     graphEditor->minimalClientSize.height = 82;
-    graphEditor->x = RGraphAxis::OfFrequencies();
+    graphEditor->x = RGraphAxis::ForFrequencies();
     graphEditor->SetHelp(RTranslate(
         "<name>Band editor</name> shows available bands, cross-over frequencies delimiting them, and "
         "input gains. Use left mouse button to change cross-overs or input gains. Use right mouse button "
@@ -79,14 +79,14 @@ RBandEditor::Layout RBandEditor::FindLayout() const {
     const RBands& bands = plugin.GetBands();
     Layout found{plugin.GetMix().isEditingPanorama, {}, bands.GetLimitOrder()};
     for (int32_t band = 0; band < bands.Count(); ++band)
-        found.toggles.push_back({!bands.IsHeard(band), bands.IsSoloed(band), bands[band].isBypassed});
+        found.toggles.push_back({!bands.IsAudible(band), bands.IsSoloed(band), bands[band].isBypassed});
     return found;
 }
 
 void RBandEditor::Show() {
-    Layout present = FindLayout();
-    if (present == layout) return;
-    layout = std::move(present);
+    Layout current = FindLayout();
+    if (current == layout) return;
+    layout = std::move(current);
     ShowBands();
     ShowSelected();
 }
@@ -118,13 +118,13 @@ void RBandEditor::ShowBands() {
     Update();
 }
 
-const RPluginParameter& RBandEditor::GetLimit(int32_t place) const {
-    return plugin.GetBands().GetLimit(layout.limits[static_cast<size_t>(place)]);
+const RPluginParameter& RBandEditor::GetLimit(int32_t position) const {
+    return plugin.GetBands().GetLimit(layout.limits[static_cast<size_t>(position)]);
 }
 
 const RPluginParameter& RBandEditor::GetGain(int32_t band) const {
-    const RBand& shown = plugin.GetBands()[band];
-    return layout.showsPanoramas ? shown.panorama : shown.gain;
+    const RBand& settings = plugin.GetBands()[band];
+    return layout.showsPanoramas ? settings.panorama : settings.gain;
 }
 
 int32_t RBandEditor::GetSelected() const noexcept {
@@ -190,7 +190,7 @@ void RBandEditor::OnClick(const ROnGraphClickParams& click) {
 }
 
 void RBandEditor::OnRightClick(const ROnClickParams& click) {
-    const double place = graphEditor->x.ToValue(click.x - graphEditor->GetWindowPosition().x);
+    const double position = graphEditor->x.ToValue(click.x - graphEditor->GetWindowPosition().x);
     const double lowest = RToLogFrequency(20), highest = RToLogFrequency(20'000);
-    RShowBandMenu(*this, plugin, graph->model.FindBand(place), std::lerp(lowest, highest, place));
+    RShowBandMenu(*this, plugin, graph->model.FindBand(position), std::lerp(lowest, highest, position));
 }

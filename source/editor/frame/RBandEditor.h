@@ -54,7 +54,7 @@ private:
     void ShowBands();
     void ShowSelected();
     void ShowPanel(int32_t band);
-    const RPluginParameter& GetLimit(int32_t place) const;
+    const RPluginParameter& GetLimit(int32_t position) const;
     const RPluginParameter& GetGain(int32_t band) const;  // or its panorama, whichever the graph shows
 
     void OnParameters();

@@ -15,8 +15,8 @@ namespace {
 // have been deleted while the menu was open.
 class Commands {
 public:
-    Commands(RBandEditor& bandEditor, RTalvoreAudioEffectPlugin& editedPlugin, int32_t itsBand)
-        : editor(bandEditor), plugin(editedPlugin), band(itsBand), guard(editor) {}
+    Commands(RBandEditor& bandEditor, RTalvoreAudioEffectPlugin& editedPlugin, int32_t newBand)
+        : editor(bandEditor), plugin(editedPlugin), band(newBand), guard(editor) {}
 
     void Insert(double logFrequency, bool isBelow) const {
         if (!Exists() || plugin.GetBands().Count() == RBands::maximalCount) return;
@@ -73,8 +73,8 @@ private:
     bool Exists() const { return guard.Check() && band < plugin.GetBands().Count(); }
     void Reset(RPluginParameter RBand::*parameter, int32_t first, int32_t end) const {
         plugin.ChangeBands([&](RBands& bands) {
-            for (int32_t each = first; each < end; ++each)
-                (bands[each].*parameter).value.Set(0);
+            for (int32_t index = first; index < end; ++index)
+                (bands[index].*parameter).value.Set(0);
         });
     }
 
@@ -90,7 +90,7 @@ void RToggleBand(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t
     plugin.ChangeBands([&](RBands& bands) {
         switch (toggle) {
             case RBandToggle::Mute:
-                bands.SetMuted(band, bands.IsHeard(band));
+                bands.SetMuted(band, bands.IsAudible(band));
                 break;
             case RBandToggle::Solo:
                 bands.SetSoloed(band, !bands.IsSoloed(band));
@@ -108,9 +108,9 @@ void RShowBandMenu(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32
     const RBands& bands = plugin.GetBands();
     const Commands commands(editor, plugin, band);
     const auto toggle = [&](const char* on, const char* off, bool isOn, RStdIcon icon,
-                            RBandToggle itsToggle) {
+                            RBandToggle bandToggle) {
         return RMenuRow{.title = RString::FromStaticText(isOn ? off : on), .icon = icon, .choose = [=] {
-                            commands.Toggle(itsToggle);
+                            commands.Toggle(bandToggle);
                         }};
     };
     std::vector<RMenuRow> rows{
@@ -131,7 +131,7 @@ void RShowBandMenu(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32
         {"Paste bands", {}, RStdIcon::ClipboardPaste, [=] { commands.Paste(); }},
         {},
         toggle("Solo band", "Unsolo band", bands.IsSoloed(band), RStdIcon::Play, RBandToggle::Solo),
-        toggle("Mute band", "Unmute band", !bands.IsHeard(band), RStdIcon::Pause, RBandToggle::Mute),
+        toggle("Mute band", "Unmute band", !bands.IsAudible(band), RStdIcon::Pause, RBandToggle::Mute),
         toggle("Bypass band", "Unbypass band", bands[band].isBypassed, RStdIcon::Process,
                RBandToggle::Bypass),
         {},

@@ -25,10 +25,10 @@ constexpr char randomHelp[] =
 }  // namespace
 
 RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                       const RParameterRows& parameterRows, int32_t itsBand)
+                       const RParameterRows& parameterRows, int32_t newBand)
     : RPluginParameters(newParent, newName, parameterRows),
       plugin(editedPlugin),
-      band(itsBand),
+      band(newBand),
       presets(plugin.MakeBandPresets(band)),
       randomizer(plugin.MakeBandRandomizer(band)) {
     AddCaption();
@@ -90,8 +90,8 @@ void RBandPanel::Reset() {
 // With Alt, copies the change to the other bands, as if they were linked.
 void RBandPanel::OnParameterChanged(const RPluginParameter& parameter) {
     if (plugin.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
-    RTalvoreAudioEffectPlugin& edited = plugin;  // the host may respond by closing the editor
-    const RAutomationAdapter* const known = edited.GetParameters().Find(parameter);
-    for (int32_t index = 0; known && index < known->GetParameterCount(); ++index)
-        edited.CopyToOtherBands(known->GetFirstIndex() + index, known->GetParameter(index));
+    RTalvoreAudioEffectPlugin& editedPlugin = plugin;  // the host may respond by closing the editor
+    const RAutomationAdapter* const adapter = editedPlugin.GetParameters().Find(parameter);
+    for (int32_t index = 0; adapter && index < adapter->GetParameterCount(); ++index)
+        editedPlugin.CopyToOtherBands(adapter->GetFirstIndex() + index, adapter->GetParameter(index));
 }

@@ -11,7 +11,7 @@
 class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-               const RParameterRows& parameterRows, int32_t itsBand);
+               const RParameterRows& parameterRows, int32_t newBand);
 
 private:
     void AddCaption();

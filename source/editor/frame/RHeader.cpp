@@ -48,9 +48,9 @@ void AddChannelMode(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapte
     }).Help(RModule::LoadDocumentation("FChannelMode"));
     button.minimalClientSize.width = 36;
     RUpdateOnRefresh(button, [&editor, &button, mode = RLinkChannelMode(plugin)] {
-        const RString& present = RGetText(static_cast<RChannelMode>(mode.get())).shortName;
-        if (button.GetContent()->text == present) return;
-        button.SetContent(RContentDataRef::FromText(present));
+        const RString& current = RGetText(static_cast<RChannelMode>(mode.get())).shortName;
+        if (button.GetContent()->text == current) return;
+        button.SetContent(RContentDataRef::FromText(current));
         editor.Update();
     });
 }

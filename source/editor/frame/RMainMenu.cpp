@@ -18,13 +18,14 @@
 
 void RMainMenu::Show() {
     const RString &host = RWebSettings::host, &address = RWebSettings::contactAddress;
-    const REditorMode present = RConfiguration::GetEditorMode(REditorMode::Knobs);
-    const auto mode = [&](const RString& title, REditorMode its) {
-        return RMenuRow{
-            .title = title, .choose = [this, its] { SetEditorMode(its); }, .isChecked = its == present};
+    const REditorMode current = RConfiguration::GetEditorMode(REditorMode::Knobs);
+    const auto mode = [&](const RString& title, REditorMode editorMode) {
+        return RMenuRow{.title = title,
+                        .choose = [this, editorMode] { SetEditorMode(editorMode); },
+                        .isChecked = editorMode == current};
     };
-    const auto tell = [](const RString& format, const RString& where) {
-        return where.IsEmpty() ? RString() : RFormat(RTranslate(format), where);
+    const auto formatInfo = [](const RString& format, const RString& location) {
+        return location.IsEmpty() ? RString() : RFormat(RTranslate(format), location);
     };
     const auto page = [&](const RString& title, const RString& info, const RString& path) {
         return RMenuRow{.title = title,
@@ -64,7 +65,7 @@ void RMainMenu::Show() {
                     .icon = RStdIcon::Process,
                     .choose = [this] { CheckForUpdates(); },
                     .isShown = !host.IsEmpty()});
-    rows.push_back(page("Home", tell("Opens {0}", host), "/plugins/product.php?id=Varnelle"));
+    rows.push_back(page("Home", formatInfo("Opens {0}", host), "/plugins/product.php?id=Varnelle"));
     rows.push_back(
         page("Audio tutorials", "Opens Talvore audio processing tutorials page.", "/audiotutorials/"));
     rows.push_back({.title = "Contact support",
@@ -73,7 +74,7 @@ void RMainMenu::Show() {
                     .choose = [this] { RShowFeedbackForm(editor, plugin.GetProductName()); },
                     .isShown = !host.IsEmpty()});
     rows.push_back({.title = "Mail support",
-                    .info = tell("Opens {0} in your mail client.", address),
+                    .info = formatInfo("Opens {0} in your mail client.", address),
                     .icon = RStdIcon::Mail,
                     .choose = [address] { RFile::ExecuteMail(address, "Varnelle"); },
                     .isShown = !address.IsEmpty()});
@@ -87,9 +88,9 @@ void RMainMenu::SetDefaultEditorSize() {
 
 void RMainMenu::ResetDefaultEditorSize() {
     if (!RAsk(editor, "Are you sure you want to reset the default editor size and style?", false)) return;
-    const RControlPointer living(&editor);
+    const RControlPointer alive(&editor);
     OfferFactorySettings();
-    if (!living) return;
+    if (!alive) return;
     RConfiguration::RemoveDefaultEditorSize(plugin.GetProductName());
     RResetStyle();
     editor.ApplyDefaultSize();
@@ -97,8 +98,8 @@ void RMainMenu::ResetDefaultEditorSize() {
 }
 
 void RMainMenu::OfferFactorySettings() {
-    RXMLItem own;
-    if (!RConfiguration::LoadDefaultSettings(own)) return;
+    RXMLItem defaultSettings;
+    if (!RConfiguration::LoadDefaultSettings(defaultSettings)) return;
     if (RAsk(editor, "Would you like new instances to start with the original settings again, too?", false))
         RConfiguration::RemoveDefaultSettings();
 }
@@ -106,9 +107,9 @@ void RMainMenu::OfferFactorySettings() {
 void RMainMenu::SetDefaultSettings() {
     if (!RAsk(editor, "Are you sure you want each new instance to start with the current settings?", false))
         return;
-    RXMLItem present("Settings");
-    plugin.Store(RStoreContext::Save(present));
-    RConfiguration::SetDefaultSettings(present);
+    RXMLItem current("Settings");
+    plugin.Store(RStoreContext::Save(current));
+    RConfiguration::SetDefaultSettings(current);
     RShowInformation(editor, "Default settings have successfully been set.");
 }
 

@@ -52,7 +52,7 @@ public:
             grid->SetColumnSpan(button, 2);
             button.layoutRatio.x = 100;
         }
-        RBindPress(button, [row = &area, &edited = plugin] { RSetOutputGain(*row, edited); })
+        RBindPress(button, [row = &area, &editedPlugin = plugin] { RSetOutputGain(*row, editedPlugin); })
             .Help(
                 "<name>Auto button</name> sets <reference>Output gain</reference> so that the output is as "
                 "loud as the input. Let a typical part of your song play, or white noise, then click it.");
@@ -90,9 +90,9 @@ private:
     void AddHold(const RString& name, const RString& label, Level RMixSettings::*level, bool Hold::*flag,
                  int32_t percent) const {
         const RSetting setting{
-            [&edited = plugin, level, flag] { return (edited.GetMix().*level).hold.*flag; },
-            [&edited = plugin, level, flag](double isOn) {
-                edited.ChangeMix([&](RMixSettings& mix) {
+            [&editedPlugin = plugin, level, flag] { return (editedPlugin.GetMix().*level).hold.*flag; },
+            [&editedPlugin = plugin, level, flag](double isOn) {
+                editedPlugin.ChangeMix([&](RMixSettings& mix) {
                     (mix.*level).hold = {};
                     (mix.*level).hold.*flag = isOn != 0;
                 });

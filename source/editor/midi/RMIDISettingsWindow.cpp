@@ -123,14 +123,14 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginT
     RAddOk(*this).SetFocus();  // in a list, Enter would switch a row off
 
     RUpdateOnRefresh(*this, [this, &plugin, stamp = plugin.GetStamp()]() mutable {
-        const auto present = plugin.GetStamp();
-        if (std::exchange(stamp, present) != present) EndLearning();  // the rows show another slot now
+        const auto current = plugin.GetStamp();
+        if (std::exchange(stamp, current) != current) EndLearning();  // the rows show another slot now
         modulation.midi.isLearning =
             controllers->IsLearning() || notes->IsLearning() || isPresetSwitchLearning;
     });
     onClose.Connect(this, &RMIDISettingsWindow::EndLearning);
-    modulation.midi.controllerHeard.Connect(this, &RMIDISettingsWindow::OnControllerHeard);
-    modulation.midi.noteHeard.Connect(this, &RMIDISettingsWindow::OnNoteHeard);
+    modulation.midi.controllerReceived.Connect(this, &RMIDISettingsWindow::OnController);
+    modulation.midi.noteReceived.Connect(this, &RMIDISettingsWindow::OnNote);
     modulation.changed.Connect(this, &RWindow::Refresh);
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
     plugin.GetParameterNotifier().changed.Connect(this, &RWindow::Refresh);
@@ -235,18 +235,18 @@ void RMIDISettingsWindow::LearnController(int32_t row) {
     Refresh();
 }
 
-void RMIDISettingsWindow::OnControllerHeard(const ROnItemParams<RMIDIControllers::Heard>& heard) {
-    controllers->Learn(heard.item);
+void RMIDISettingsWindow::OnController(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received) {
+    controllers->Learn(received.item);
     if (isPresetSwitchLearning) {
-        presetSwitch.channel = heard.item.channel;
-        presetSwitch.controller = heard.item.number;
+        presetSwitch.channel = received.item.channel;
+        presetSwitch.controller = received.item.number;
         MarkEdited();
     }
     Refresh();
 }
 
-void RMIDISettingsWindow::OnNoteHeard(const ROnItemParams<RMIDIControllers::Heard>& heard) {
-    notes->Learn(heard.item);
+void RMIDISettingsWindow::OnNote(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received) {
+    notes->Learn(received.item);
     Refresh();
 }
 

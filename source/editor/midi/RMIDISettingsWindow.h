@@ -21,8 +21,8 @@ private:
     void FillNotes(RPanel& panel);
     void FillPresetSwitch(RPanel& panel);
 
-    void OnControllerHeard(const ROnItemParams<RMIDIControllers::Heard>& heard);
-    void OnNoteHeard(const ROnItemParams<RMIDIControllers::Heard>& heard);
+    void OnController(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received);
+    void OnNote(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received);
     void EndLearning();
 
     RModulation& modulation;

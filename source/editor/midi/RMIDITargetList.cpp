@@ -18,8 +18,8 @@
 // A row with a check box, which enables the target.
 class RMIDITargetList::Line final : public RStringListBoxItem {
 public:
-    Line(RMIDITargetList& itsList, RMIDITarget& itsTarget)
-        : RStringListBoxItem(itsList.GetName(itsTarget)), list(itsList), target(itsTarget) {}
+    Line(RMIDITargetList& newList, RMIDITarget& newTarget)
+        : RStringListBoxItem(newList.GetName(newTarget)), list(newList), target(newTarget) {}
 
     RCheckBoxState GetCheck() const override {
         return target.isEnabled.IsOn() ? RCheckBoxState::On : RCheckBoxState::Off;
@@ -30,10 +30,10 @@ public:
     }
     // Returns true if the row has to be painted again.
     bool Update(const RString& name) {
-        const RCheckBoxState present = GetCheck();
-        const bool isSame = text == name && shownCheck == present;
+        const RCheckBoxState current = GetCheck();
+        const bool isSame = text == name && shownCheck == current;
         text = name;
-        shownCheck = present;
+        shownCheck = current;
         return !isSame;
     }
 
@@ -62,8 +62,8 @@ void RMIDITargetList::ShowRows() {
     RUpdateOnRefresh(*this, [this] {
         const RSynchronizerLock guard(modulation.editorLock);
         bool isNew = false;
-        for (size_t place = 0; place < rows.size(); ++place)
-            isNew |= static_cast<Line&>(*GetItems()[place]).Update(GetName(*rows[place].target));
+        for (size_t index = 0; index < rows.size(); ++index)
+            isNew |= static_cast<Line&>(*GetItems()[index]).Update(GetName(*rows[index].target));
         if (isNew) Invalidate();
     });
 }
@@ -122,10 +122,10 @@ RSetting RMIDITargetList::Link(std::function<RPluginParameter&()> getSelected) {
 
 RRow RMIDITargetList::AddValue(RControl& parent, const RString& name, const RString& label,
                                RPluginParameter RMIDITarget::*value) {
-    const auto shown = std::make_shared<RValueNumber<double>>(0, 0, 1);
-    RUseUnitsOf(*shown, modulation.plugin,
+    const auto displayedValue = std::make_shared<RValueNumber<double>>(0, 0, 1);
+    RUseUnitsOf(*displayedValue, modulation.plugin,
                 [this]() -> const RParameterReference& { return GetTarget().target; });
-    return RAddValue<RTracker>(parent, name, label, shown,
+    return RAddValue<RTracker>(parent, name, label, displayedValue,
                                Link([this, value]() -> RPluginParameter& { return GetTarget().*value; }));
 }
 
@@ -140,13 +140,13 @@ bool RMIDITargetList::IsLearning() const {
     return std::ranges::any_of(rows, &Row::isLearning);
 }
 
-void RMIDITargetList::Learn(const RMIDIControllers::Heard& heard) {
+void RMIDITargetList::Learn(const RMIDIControllers::ReceivedEvent& received) {
     if (!IsLearning()) return;
     modulation.Change([&] {
         for (const Row& row : rows) {
             if (!row.isLearning) continue;
-            row.target->channel = heard.channel;
-            *row.number = heard.number;
+            row.target->channel = received.channel;
+            *row.number = received.number;
             row.target->isEnabled.value.Set(1);
         }
     });

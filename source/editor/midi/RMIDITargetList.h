@@ -20,9 +20,9 @@ public:
     // `targets` are the rows. `number` is the field in which they keep the number of their controller or
     // note.
     template <class Rows, class Target>
-    RMIDITargetList(RControl& newParent, const RString& newName, RModulation& itsModulation, Rows& targets,
+    RMIDITargetList(RControl& newParent, const RString& newName, RModulation& newModulation, Rows& targets,
                     RAtomicValue<int32_t> Target::*number)
-        : RListBox(newParent, newName), modulation(itsModulation) {
+        : RListBox(newParent, newName), modulation(newModulation) {
         for (Target& target : targets)
             rows.push_back({&target, &(target.*number)});
         ShowRows();
@@ -45,10 +45,10 @@ public:
 
     // --- Learning ----------------------------------------------------------------------------------------
 
-    void SetLearning(int32_t place, bool isOn) { rows[static_cast<size_t>(place)].isLearning = isOn; }
+    void SetLearning(int32_t index, bool isOn) { rows[static_cast<size_t>(index)].isLearning = isOn; }
     void StopLearning();
     bool IsLearning() const;
-    void Learn(const RMIDIControllers::Heard& heard);
+    void Learn(const RMIDIControllers::ReceivedEvent& received);
 
 private:
     struct Row {

@@ -181,23 +181,23 @@ void RModulatorPages::AddBandPass(RPanel& page) {
 // --- Envelope ----------------------------------------------------------------------------------------------
 
 void RModulatorPages::FillEnvelope(RPanel& page) {
-    const auto hearsSound = [this] { return modulator.envelope.source == RLFOEnvelopeMode::Audio; };
+    const auto followsAudio = [this] { return modulator.envelope.source == RLFOEnvelopeMode::Audio; };
     RAddValue<RSwitcher>(page, "Mode", "Mode",
                          std::make_shared<RValueEnum<RLFOEnvelopeMode>>(modulator.envelope.source.Link()));
     if (rows.mode != REditorMode::Sliders) rows.BeginGrid(page, 2);
     Add(page, "Threshold On", "Threshold On", EnvelopeThresholdOn,
         "<name>Threshold On</name> defines level which, when reached, starts the envelope, thus it reacts "
         "like note-on event.")
-        .EnableWhile(hearsSound);
+        .EnableWhile(followsAudio);
     Add(page, "Threshold Off", "Threshold Off", EnvelopeThresholdOff,
         "<name>Threshold Off</name> defines level which ends the envelope, thus it reacts like note-off "
         "event. The envelope starts when the input reaches <reference>Threshold On</reference>, stays in "
         "sustain, and is released when the input falls below this level.")
-        .EnableWhile(hearsSound);
+        .EnableWhile(followsAudio);
     Add(page, "RMSLength", "RMS length", EnvelopeRMSLength,
         "<name>RMS length</name> defines window length used for smoothing the input, so that single peaks "
         "neither start nor stop the envelope. The longer it is, the later the envelope reacts.")
-        .EnableWhile(hearsSound);
+        .EnableWhile(followsAudio);
     AddWave(page, "envelope", EnvelopeLFOModulation);
     AddSideChain(page);
     AddProjection(page, "envelope", modulator.envelope.isProjected, EnvelopePhase, EnvelopeIntervalSize);

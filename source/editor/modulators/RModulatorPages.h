@@ -7,8 +7,8 @@
 // Fills the pages in the window of a modulator, one for each mode. This object must outlive the pages.
 class RModulatorPages {
 public:
-    RModulatorPages(const RParameterRows& parameterRows, RModulation& itsModulation, RLFO& edited)
-        : rows(parameterRows), modulation(itsModulation), modulator(edited) {}
+    RModulatorPages(const RParameterRows& parameterRows, RModulation& newModulation, RLFO& editedModulator)
+        : rows(parameterRows), modulation(newModulation), modulator(editedModulator) {}
 
     void FillNormal(RPanel& page);
     void FillFollower(RPanel& page);

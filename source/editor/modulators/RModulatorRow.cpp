@@ -43,14 +43,15 @@ public:
 
 private:
     RControl& AddModulator(RControl& parent, int32_t index) {
-        const auto place = static_cast<size_t>(index);
+        const auto position = static_cast<size_t>(index);
         const RString number = RString::FromInteger(index);
-        RLFO& modulator = modulation.modulators[place];
+        RLFO& modulator = modulation.modulators[position];
         auto& button = parent.Add<RLearnerButton>(
             "lfo" + number, modulator,
-            RLearnerButton::Use{.getName = [index] { return RModulatorWindow::GetTitle(index); },
-                                .open = [this, place, index] { windows[place].Show(this, plugin, index); },
-                                .isHighlighted = [this] { return modulation.areModulatorsEnabled; }});
+            RLearnerButton::Options{
+                .getName = [index] { return RModulatorWindow::GetTitle(index); },
+                .open = [this, position, index] { windows[position].Show(this, plugin, index); },
+                .isHighlighted = [this] { return modulation.areModulatorsEnabled; }});
         button.minimalClientSize.width = 86;
         button.SetHelp(RTranslate(buttonHelp));
 
@@ -77,8 +78,8 @@ private:
     // Closes the windows of modulators that are learning, because their targets are then chosen in the
     // editor.
     void CloseLearning() {
-        for (size_t place = 0; place < windows.size(); ++place)
-            if (modulation.modulators[place].IsLearning()) windows[place].Close();
+        for (size_t index = 0; index < windows.size(); ++index)
+            if (modulation.modulators[index].IsLearning()) windows[index].Close();
     }
 
     // --- All modulators ----------------------------------------------------------------------------------

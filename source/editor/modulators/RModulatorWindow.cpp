@@ -95,8 +95,9 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudio
 // Refreshes the windows that were opened from this one, because they show parts of the modulator, such as its
 // steps or the settings of its detector.
 void RModulatorWindow::RefreshOwnedWindows() {
-    const std::vector<RControlPointer<RWindow>> opened(GetOwnedWindows().begin(), GetOwnedWindows().end());
-    for (const auto& part : opened)
+    const std::vector<RControlPointer<RWindow>> openWindows(GetOwnedWindows().begin(),
+                                                            GetOwnedWindows().end());
+    for (const auto& part : openWindows)
         if (part) part->Refresh();
 }
 

@@ -22,9 +22,12 @@
 #include "values/RValueNumber.h"
 
 RBankPanel::RBankPanel(RControl& newParent, const RString& newName,
-                       RAudioEffectPluginToAudioPluginAdapter& editedPlugin, RMultiParameter& edited,
-                       RTargetList& targetList)
-    : RPanel(newParent, newName, false), plugin(editedPlugin), multiParameter(edited), list(targetList) {
+                       RAudioEffectPluginToAudioPluginAdapter& editedPlugin,
+                       RMultiParameter& editedMultiParameter, RTargetList& targetList)
+    : RPanel(newParent, newName, false),
+      plugin(editedPlugin),
+      multiParameter(editedMultiParameter),
+      list(targetList) {
     AddLayout<RLayoutTop>();
     RAddCheckBox(*this, "Interpolate", "Interpolate values", list.Link(&RLFOParameter::isBankInterpolated))
         .Help(
@@ -152,9 +155,9 @@ void RBankPanel::AddCell(Column& column) {
 
 void RBankPanel::ShowBanks() {
     if (multiParameter.mode != RMultiParameterMode::Banks) return;
-    const Size present{static_cast<size_t>(multiParameter.bankCount.Get()),
+    const Size current{static_cast<size_t>(multiParameter.bankCount.Get()),
                        static_cast<size_t>(multiParameter.Count())};
-    if (std::exchange(shown, present) != present) AddMissingCells();
+    if (std::exchange(shown, current) != current) AddMissingCells();
     for (size_t bank = 0; bank < shown.banks; ++bank)
         ShowCells(columns[bank]);
     ShowShares();
@@ -170,8 +173,8 @@ void RBankPanel::AddMissingCells() {
             column.panel->SetVisible(bank < shown.banks);
             while (column.cells.size() < shown.targets)
                 AddCell(column);
-            for (size_t place = 0; place < column.cells.size(); ++place)
-                column.cells[place].control->SetVisible(place < shown.targets);
+            for (size_t target = 0; target < column.cells.size(); ++target)
+                column.cells[target].control->SetVisible(target < shown.targets);
         }
     }
     if (!GetWindow().CanUpdate()) return;
@@ -180,18 +183,18 @@ void RBankPanel::AddMissingCells() {
 }
 
 void RBankPanel::ShowCells(Column& column) {
-    for (size_t place = 0; place < shown.targets; ++place) {
-        Cell& cell = column.cells[place];
-        const std::pair present(cell.control->GetValue()->GetPlain(),
-                                multiParameter[static_cast<int32_t>(place)].target.GetIndex());
-        if (std::exchange(cell.shown, present) != present) cell.control->Actualise();
+    for (size_t target = 0; target < shown.targets; ++target) {
+        Cell& cell = column.cells[target];
+        const std::pair current(cell.control->GetValue()->GetPlain(),
+                                multiParameter[static_cast<int32_t>(target)].target.GetIndex());
+        if (std::exchange(cell.shown, current) != current) cell.control->Actualise();
     }
 }
 
 void RBankPanel::ShowShares() {
-    const double place = multiParameter.value.GetValue() * (multiParameter.bankCount - 1);
+    const double position = multiParameter.value.GetValue() * (multiParameter.bankCount - 1);
     for (size_t bank = 0; bank < columns.size(); ++bank) {
-        const double share = std::max(0.0, 1 - std::abs(place - static_cast<double>(bank)));
+        const double share = std::max(0.0, 1 - std::abs(position - static_cast<double>(bank)));
         const auto alpha = static_cast<uint8_t>(RRoundHalfUp(share * 255));
         if (std::exchange(columns[bank].header->alpha, alpha) != alpha) columns[bank].header->Invalidate();
     }
@@ -212,7 +215,7 @@ void RBankPanel::Save(int32_t bank) {
 void RBankPanel::Randomize(int32_t bank) {
     RXMLItem settings;
     plugin.SaveSettings(settings);
-    const auto other = plugin.MakeAnother();
+    const auto other = plugin.MakeNewInstance();
     other->LoadSettings(settings);
     other->GenerateRandomSettingsSmart();
     const RParameterNames& names = other->GetParameters().GetNames();
@@ -228,11 +231,11 @@ void RBankPanel::Randomize(int32_t bank) {
 
 void RBankPanel::ShowMenu(int32_t bank) {
     std::vector<RMenuRow> rows;
-    for (int32_t place = 0; place < multiParameter.bankCount; ++place)
-        rows.push_back({.title = RTranslate("Move to bank ") + RString::FromInteger(place + 1),
+    for (int32_t position = 0; position < multiParameter.bankCount; ++position)
+        rows.push_back({.title = RTranslate("Move to bank ") + RString::FromInteger(position + 1),
                         .icon = RStdIcon::Process,
-                        .choose = [this, bank, place] { Move(bank, place); },
-                        .isEnabled = place != bank});
+                        .choose = [this, bank, position] { Move(bank, position); },
+                        .isEnabled = position != bank});
     RShowMenu(*this, rows);
 }
 
@@ -260,12 +263,12 @@ void RBankPanel::Arrange(const std::vector<int32_t>& order) {
     });
 }
 
-void RBankPanel::Sort(bool isFalling) {
+void RBankPanel::Sort(bool isDescending) {
     std::vector<int32_t> order = GetOrder();
     const RLFOParameter::Banks& values = list.GetTarget().banks;
     std::ranges::stable_sort(order, {}, [&](int32_t bank) {
         const float value = values[static_cast<size_t>(bank)];
-        return isFalling ? -value : value;
+        return isDescending ? -value : value;
     });
     Arrange(order);
 }

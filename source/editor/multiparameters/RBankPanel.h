@@ -14,11 +14,11 @@ class RValueButton;
 
 // Edits the banks of a multiparameter. Each bank has a column with its values for all targets, and there are
 // commands for one bank and for all of them. The number of a bank glows according to the bank's share in the
-// present value.
+// current value.
 class RBankPanel final : public RPanel {
 public:
     RBankPanel(RControl& newParent, const RString& newName,
-               RAudioEffectPluginToAudioPluginAdapter& editedPlugin, RMultiParameter& edited,
+               RAudioEffectPluginToAudioPluginAdapter& editedPlugin, RMultiParameter& editedMultiParameter,
                RTargetList& targetList);
 
 private:
@@ -55,11 +55,11 @@ private:
     void Randomize(int32_t bank);
     void ShowMenu(int32_t bank);
     void Move(int32_t from, int32_t to);
-    void Sort(bool isFalling);
+    void Sort(bool isDescending);
     void Reverse();
     void BalanceLoudness();
     void Arrange(const std::vector<int32_t>& order);
-    std::vector<int32_t> GetOrder() const;  // the present order
+    std::vector<int32_t> GetOrder() const;  // the current order
 
     RAudioEffectPluginToAudioPluginAdapter& plugin;
     RMultiParameter& multiParameter;

@@ -11,7 +11,8 @@ namespace {
 
 class Value final : public RValueNumber<double> {
 public:
-    explicit Value(const RMultiParameter& shown) : RValueNumber(0.5, 0, 1), multiParameter(shown) {}
+    explicit Value(const RMultiParameter& newMultiParameter)
+        : RValueNumber(0.5, 0, 1), multiParameter(newMultiParameter) {}
 
     bool SetDefault() override { return SetPlain(multiParameter.defaultValue); }
 
@@ -24,51 +25,52 @@ private:
     const RMultiParameter& multiParameter;
 };
 
-void Tell(const RControl& control, const RMultiParameter& moved) {
-    RTellHost(control, moved.GetModulation().plugin, moved.value);
+void Tell(const RControl& control, const RMultiParameter& multiParameter) {
+    RTellHost(control, multiParameter.GetModulation().plugin, multiParameter.value);
 }
 
 }  // namespace
 
-RString RGetMultiparameterTitle(const RMultiParameter& shown, int32_t index) {
-    const RSynchronizerLock guard(shown.GetModulation().editorLock);
-    if (!shown.name.IsEmpty()) return shown.name;
+RString RGetMultiparameterTitle(const RMultiParameter& multiParameter, int32_t index) {
+    const RSynchronizerLock guard(multiParameter.GetModulation().editorLock);
+    if (!multiParameter.name.IsEmpty()) return multiParameter.name;
     return RTranslate("Multiparameter ") + RString::FromInteger(index + 1);
 }
 
-RString RGetMultiparameterInfo(const RMultiParameter& shown) {
-    const RSynchronizerLock guard(shown.GetModulation().editorLock);
-    return RSTML::Escape(shown.info);
+RString RGetMultiparameterInfo(const RMultiParameter& multiParameter) {
+    const RSynchronizerLock guard(multiParameter.GetModulation().editorLock);
+    return RSTML::Escape(multiParameter.info);
 }
 
-RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {
-    const auto value = std::make_shared<Value>(moved);
+RRow RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter) {
+    const auto value = std::make_shared<Value>(multiParameter);
     control.SetValue(value);
     return RBind(control, *value,
-                 {[&moved] { return moved.value.value.Get(); },
-                  [&control, &moved](double number) {
-                      moved.value.value.Set(number);
-                      Tell(control, moved);
+                 {[&multiParameter] { return multiParameter.value.value.Get(); },
+                  [&control, &multiParameter](double number) {
+                      multiParameter.value.value.Set(number);
+                      Tell(control, multiParameter);
                   },
-                  [&moved] { return moved.value.GetValue(); }});
+                  [&multiParameter] { return multiParameter.value.GetValue(); }});
 }
 
 // A trigger releases itself. The host is notified of that, or it couldn't record the next press.
-RRow RBindMultiparameter(RButton& button, RMultiParameter& moved) {
-    const auto isDown = [&moved](double value) {
-        return moved.mode == RMultiParameterMode::Switch && value >= 0.5;
+RRow RBindMultiparameter(RButton& button, RMultiParameter& multiParameter) {
+    const auto isDown = [&multiParameter](double value) {
+        return multiParameter.mode == RMultiParameterMode::Switch && value >= 0.5;
     };
     const auto isTriggered = std::make_shared<bool>(false);
-    RUpdateOnRefresh(button, [&button, &moved, isTriggered] {
-        if (!*isTriggered || moved.value.value.Get() >= 0.5) return;
+    RUpdateOnRefresh(button, [&button, &multiParameter, isTriggered] {
+        if (!*isTriggered || multiParameter.value.value.Get() >= 0.5) return;
         *isTriggered = false;
-        Tell(button, moved);
+        Tell(button, multiParameter);
     });
-    return RBindSwitch(button, {[&moved, isDown] { return isDown(moved.value.value.Get()); },
-                                [&button, &moved, isTriggered](double) {
-                                    moved.Toggle();
-                                    Tell(button, moved);
-                                    *isTriggered = moved.mode == RMultiParameterMode::Trigger;
-                                },
-                                [&moved, isDown] { return isDown(moved.value.GetValue()); }});
+    return RBindSwitch(button,
+                       {[&multiParameter, isDown] { return isDown(multiParameter.value.value.Get()); },
+                        [&button, &multiParameter, isTriggered](double) {
+                            multiParameter.Toggle();
+                            Tell(button, multiParameter);
+                            *isTriggered = multiParameter.mode == RMultiParameterMode::Trigger;
+                        },
+                        [&multiParameter, isDown] { return isDown(multiParameter.value.GetValue()); }});
 }

@@ -6,14 +6,14 @@
 #include "modulators/RMultiParameter.h"
 
 // Returns the name of a multiparameter, or "Multiparameter 3" if it has none. `index` counts from 0.
-RString RGetMultiparameterTitle(const RMultiParameter& shown, int32_t index);
+RString RGetMultiparameterTitle(const RMultiParameter& multiParameter, int32_t index);
 // Returns the user's description of a multiparameter, as mark-up.
-RString RGetMultiparameterInfo(const RMultiParameter& shown);
+RString RGetMultiparameterInfo(const RMultiParameter& multiParameter);
 
 // Connect a control to a multiparameter. When the user moves the control, the targets follow and the host is
 // notified.
 
 // Also gives the control a new RValue, whose texts come from the multiparameter.
-RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved);
+RRow RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter);
 // For a multiparameter that is a switch or a trigger.
-RRow RBindMultiparameter(RButton& button, RMultiParameter& moved);
+RRow RBindMultiparameter(RButton& button, RMultiParameter& multiParameter);

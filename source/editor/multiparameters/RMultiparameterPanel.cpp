@@ -23,9 +23,10 @@ std::vector<RMultiparameterPanel::Entry> RMultiparameterPanel::FindEntries() con
     const RModulation& modulation = plugin.GetModulation();
     const RSynchronizerLock guard(modulation.editorLock);
     for (int32_t index = 0; index < RModulation::multiParameterCount; ++index) {
-        const RMultiParameter& each = modulation.multiParameters[static_cast<size_t>(index)];
-        if (each.name.IsEmpty() || each.name[0] == u'*') continue;
-        entries.push_back({index, each.name, each.group, each.info, each.IsSwitch()});
+        const RMultiParameter& multiParameter = modulation.multiParameters[static_cast<size_t>(index)];
+        if (multiParameter.name.IsEmpty() || multiParameter.name[0] == u'*') continue;
+        entries.push_back({index, multiParameter.name, multiParameter.group, multiParameter.info,
+                           multiParameter.IsSwitch()});
     }
     std::ranges::stable_sort(
         entries, [](const Entry& a, const Entry& b) { return a.group.CompareNoCase(b.group) < 0; });
@@ -33,9 +34,9 @@ std::vector<RMultiparameterPanel::Entry> RMultiparameterPanel::FindEntries() con
 }
 
 void RMultiparameterPanel::Show() {
-    std::vector<Entry> present = FindEntries();
-    if (shown == present) return;
-    shown = std::move(present);
+    std::vector<Entry> current = FindEntries();
+    if (shown == current) return;
+    shown = std::move(current);
     {
         const RWindowUpdateSuspender suspender(GetWindow());
         DeleteChildren();
@@ -51,13 +52,13 @@ void RMultiparameterPanel::Show() {
 
 void RMultiparameterPanel::Fill(const std::vector<Entry>& entries) {
     if (entries.empty()) return AddNote();
-    const auto mostInRow = static_cast<std::ptrdiff_t>(std::ceil(std::sqrt(entries.size())));
+    const auto maximalRowLength = static_cast<std::ptrdiff_t>(std::ceil(std::sqrt(entries.size())));
     for (auto first = entries.begin(); first != entries.end();) {
-        const auto isOther = [&](const Entry& entry) { return !entry.group.EqualsNoCase(first->group); };
-        const auto end = std::find_if(first, entries.end(), isOther);
+        const auto isOtherGroup = [&](const Entry& entry) { return !entry.group.EqualsNoCase(first->group); };
+        const auto end = std::find_if(first, entries.end(), isOtherGroup);
         RControl& area = first->group.IsEmpty() ? *this : AddGroup(first->group);
         while (first != end) {
-            const auto rowEnd = first + std::min(mostInRow, end - first);
+            const auto rowEnd = first + std::min(maximalRowLength, end - first);
             AddRow(area, {first, rowEnd});
             first = rowEnd;
         }
@@ -103,8 +104,8 @@ RContentDataRef MakeTitle(const RString& name) {
 }
 
 // Places a control in the middle of its cell, at its own size.
-void PlaceInMiddle(RControl& control, int32_t leastHeight) {
-    control.minimalClientSize = {160, leastHeight};
+void PlaceInMiddle(RControl& control, int32_t minimalHeight) {
+    control.minimalClientSize = {160, minimalHeight};
     control.layoutRatio = {0, 0};
     control.layoutPlacement = RAlignment::Center;
     control.GetParent()->SetClientControl(&control);

@@ -26,8 +26,8 @@ constexpr char buttonHelp[] =
 class MultiparameterRow final : public RPanel {
 public:
     MultiparameterRow(RControl& newParent, const RString& newName,
-                      RAudioEffectPluginToAudioPluginAdapter& itsPlugin)
-        : RPanel(newParent, newName, false), plugin(itsPlugin) {
+                      RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
+        : RPanel(newParent, newName, false), plugin(editedPlugin) {
         auto& columns = AddLayout<RLayoutTop>();
         for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
             columns.AddControl(AddMultiparameter(index));
@@ -42,27 +42,28 @@ private:
     }
 
     RControl& AddMultiparameter(int32_t index) {
-        RMultiParameter& shown = Get(index);
+        RMultiParameter& multiParameter = Get(index);
         auto& button = Add<RLearnerButton>(
-            "multiparam" + RString::FromInteger(index), shown,
-            RLearnerButton::Use{
-                .getName = [&shown, index] { return RGetMultiparameterTitle(shown, index); },
+            "multiparam" + RString::FromInteger(index), multiParameter,
+            RLearnerButton::Options{
+                .getName = [&multiParameter,
+                            index] { return RGetMultiparameterTitle(multiParameter, index); },
                 .open = [this, index] { windows[static_cast<size_t>(index)].Show(this, plugin, index); },
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
                 .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
                             "controllers and multiparameters that move it go on doing so."});
-        RUpdateOnRefresh(button, [&button, &shown, info = RString("?")]() mutable {
-            const RString present = RGetMultiparameterInfo(shown);
-            if (std::exchange(info, present) != present)
-                button.SetHelp(present + (present.IsEmpty() ? RString() : RString("<p/>")) +
+        RUpdateOnRefresh(button, [&button, &multiParameter, info = RString("?")]() mutable {
+            const RString current = RGetMultiparameterInfo(multiParameter);
+            if (std::exchange(info, current) != current)
+                button.SetHelp(current + (current.IsEmpty() ? RString() : RString("<p/>")) +
                                RTranslate(buttonHelp));
         });
-        AddValue(button, shown);
+        AddValue(button, multiParameter);
         return button;
     }
 
     // Adds a slider below the name, or a button if the multiparameter is a switch.
-    static void AddValue(RControl& button, RMultiParameter& shown) {
+    static void AddValue(RControl& button, RMultiParameter& multiParameter) {
         auto& editors = button.Add<RPanel>("Editors", false);
         editors.usesParentHelp = true;
         button.AddLayout<RLayoutBottom>().AddControl(editors);
@@ -70,17 +71,17 @@ private:
         auto& pages = editors.AddLayout<RLayoutSwitch>();
         auto& slider = editors.Add<RTracker>("value");
         slider.usesParentHelp = true;
-        RBindMultiparameter(slider, shown);
+        RBindMultiparameter(slider, multiParameter);
         pages.AddControl(slider);
 
         auto& power =
             editors.Add<RButton>("switch", RContentDataRef({.image = RStdIcon::Enable, .imageAlpha = 127}));
         power.usesParentHelp = true;
         power.SetSwitchedContent(RContentDataRef({.image = RStdIcon::Enable}));
-        RBindMultiparameter(power, shown);
+        RBindMultiparameter(power, multiParameter);
         pages.AddControl(power);
-        RUpdateOnRefresh(editors, [&shown, &pages, &slider, &power] {
-            RControl& page = shown.IsSwitch() ? static_cast<RControl&>(power) : slider;
+        RUpdateOnRefresh(editors, [&multiParameter, &pages, &slider, &power] {
+            RControl& page = multiParameter.IsSwitch() ? static_cast<RControl&>(power) : slider;
             if (!page.IsVisible()) pages.SelectControl(&page);
         });
     }
@@ -90,12 +91,12 @@ private:
                                     "Opens MIDI settings, selects a free parameter and activates MIDI learn.",
                                     RStdIcon::Process, [this, index] { AttachController(index); }},
                                    {}};
-        for (int32_t place = 0; place < RModulation::multiParameterCount; ++place)
+        for (int32_t position = 0; position < RModulation::multiParameterCount; ++position)
             rows.push_back(
-                {.title = RTranslate("Reorder -> Multiparameter ") + RString::FromInteger(place + 1),
+                {.title = RTranslate("Reorder -> Multiparameter ") + RString::FromInteger(position + 1),
                  .icon = RStdIcon::Process,
-                 .choose = [this, index, place] { Move(index, place); },
-                 .isEnabled = place != index});
+                 .choose = [this, index, position] { Move(index, position); },
+                 .isEnabled = position != index});
         return rows;
     }
 

@@ -137,7 +137,7 @@ void RMultiparameterWindow::EditInfo() {
         .Make(*this, REditTextDialog::Question{.info = RTranslate("Specify multiparameter information"),
                                                .text = text.get(),
                                                .isMultiLine = true,
-                                               .take = take})
+                                               .accept = take})
         .ShowModeless();
 }
 

@@ -98,18 +98,18 @@ private:
                 range.top + static_cast<int32_t>(y * (range.bottom - range.top))};
     }
     bool IsOnPoint(RPoint pointer) const {
-        const RPoint way = pointer - GetPoint();
-        return std::max(std::abs(way.x), std::abs(way.y)) <= GetRadius();
+        const RPoint offset = pointer - GetPoint();
+        return std::max(std::abs(offset.x), std::abs(offset.y)) <= GetRadius();
     }
 
     void MoveTo(RPoint point) {
         if (point == GetPoint()) return;  // pressed, but not moved
-        const auto place = [](int32_t distance, int32_t length) {
+        const auto toFraction = [](int32_t distance, int32_t length) {
             return std::clamp(static_cast<double>(distance) / std::max(length, 1), 0.0, 1.0);
         };
         const RRect range = GetRange();
-        x = place(point.x - range.left, range.right - range.left);
-        y = place(point.y - range.top, range.bottom - range.top);
+        x = toFraction(point.x - range.left, range.right - range.left);
+        y = toFraction(point.y - range.top, range.bottom - range.top);
         Invalidate();
         PostChangeEvent();
     }
@@ -124,7 +124,7 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAd
     RRemember(*this);
     // Accept may have to ask a question before the window closes.
     RAddOkAndCancel(*this, {.accept = [this] { Accept(); }});
-    // The point begins in the corner of the present slot.
+    // The point begins in the corner of the current slot.
     const int32_t slot = plugin.GetSlot();
     const bool isCorner = slot < static_cast<int32_t>(RSlotMorph::cornerCount);
     auto& square = Add<Square>("square", isCorner ? slot % 2 : 0.5, isCorner ? slot / 2 : 0.5);
@@ -145,8 +145,8 @@ void RMorphWindow::Accept() {
     if (slot < static_cast<int32_t>(RSlotMorph::cornerCount)) {
         const RControlPointer self(this);
         const RSlotMorph::Destination next = morph.FindDestination();
-        const auto getLetter = [](int32_t its) {
-            return RString::FromChar(static_cast<char16_t>(u'A' + its));
+        const auto getLetter = [](int32_t index) {
+            return RString::FromChar(static_cast<char16_t>(u'A' + index));
         };
         RString question = RFormat(
             RTranslate("Preset {0} is currently selected, which means that the changes you have made "

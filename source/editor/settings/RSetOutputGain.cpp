@@ -23,8 +23,8 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     RPresetManager& manager = plugin.GetPresets();
     const auto file = manager.GetStore().Read();
     const std::vector<RXMLItem*> presets = RCollectPresets(*file);
-    RXMLItem played;
-    plugin.SaveSettings(played);
+    RXMLItem originalSettings;
+    plugin.SaveSettings(originalSettings);
     auto stamp = plugin.GetStamp();
     RProgressWindow progress(
         owner,
@@ -33,7 +33,7 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     // Restore the previous settings however this ends, but not if another song or slot has been loaded in the
     // meantime.
     progress.onClose.Connect(&progress, [&](RProgressWindow&) {
-        if (plugin.GetStamp() == stamp) plugin.LoadSettings(played);
+        if (plugin.GetStamp() == stamp) plugin.LoadSettings(originalSettings);
     });
     for (const RXMLItem* const preset : presets) {
         manager.LoadPreset(*preset);
@@ -54,7 +54,7 @@ void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioP
 // earlier sounds. It adapts cautiously in the first two seconds, so they don't count.
 void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                         int32_t milliseconds) {
-    constexpr int32_t period = 100, carefulTime = 2000;
+    constexpr int32_t period = 100, settlingTime = 2000;
     const RStaleAnswerGuard guard(progress);
     const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
     isOn.set(0);
@@ -64,7 +64,7 @@ void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPlug
     for (int32_t time = 0; time < milliseconds; time += period) {
         progress.Wait(period);
         const double gain = plugin.GetAutoGain();
-        if (time < carefulTime || !(gain > 0)) continue;
+        if (time < settlingTime || !(gain > 0)) continue;
         sum += std::log(gain);
         ++count;
     }

@@ -6,7 +6,7 @@ class RControl;
 class RProgressWindow;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// Sets the output gain so that the output is as loud as the input. If the automatic gain is on, its present
+// Sets the output gain so that the output is as loud as the input. If the automatic gain is on, its current
 // gain is used. Otherwise this measures for some seconds first, while a progress window is open.
 void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin);
 

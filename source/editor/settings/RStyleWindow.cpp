@@ -43,8 +43,8 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
       colors("RBaseStyleConfiguration", {.load = [this](RXMLItem& preset) { LoadColors(preset); },
                                          .save = [this](RXMLItem& preset) { SaveColors(preset); },
                                          .fits = [](const RXMLItem&) { return true; }}) {
-    for (RWindow* const each : GetAll())
-        if (each->IsOpen()) sizesBefore.emplace_back(each, each->GetSize());
+    for (RWindow* const window : GetAll())
+        if (window->IsOpen()) originalSizes.emplace_back(window, window->GetSize());
     savesStateOfChildren = false;
     RStaleAnswerGuard::Set(*this, [] { return [] { return true; }; });  // no song changes the style
     RRemember(*this);
@@ -87,7 +87,7 @@ void RBaseStyleWindow::LoadDefinitionFile() {
     } catch (const RException&) {
         RThrow("Error loading specified style definition.");
     }
-    if (!definitionBefore) definitionBefore = before;
+    if (!originalDefinition) originalDefinition = before;
 }
 
 void RBaseStyleWindow::SaveDefinitionFile() {
@@ -155,12 +155,12 @@ void RStyleWindow::AddSizes() {
     }
 }
 
-void RBaseStyleWindow::AddColors(RControl& place) {
-    RAddPresetButtons(place, colors, {.picture = &RMakeStylePresetPicture});
-    place.AddLayout<RLayoutGrid>(4);
+void RBaseStyleWindow::AddColors(RControl& parent) {
+    RAddPresetButtons(parent, colors, {.picture = &RMakeStylePresetPicture});
+    parent.AddLayout<RLayoutGrid>(4);
     for (size_t index = 0; index < colorRoles.size(); ++index) {
         const RString setting = WithIndex("maincolor", index);
-        RAddColor(place, WithIndex("maincoloreditor", index), RString::FromStaticText(colorRoles[index]),
+        RAddColor(parent, WithIndex("maincoloreditor", index), RString::FromStaticText(colorRoles[index]),
                   {[this, setting] { return RColor::FromHexText(GetSettings().GetAttribute(setting)); },
                    [this, setting](RColor color) { Set(setting, color.ToHexText()); }})
             .Help("<name>Color button</name> shows a color editor to configure particular color.")
@@ -204,9 +204,9 @@ void RBaseStyleWindow::Change(const RXMLItem& settings) {
 // Closes the window first, so that it closes even if the old settings can't be restored.
 void RBaseStyleWindow::Cancel() {
     RBaseStyle& changed = style;
-    const RXMLItem before = settingsBefore;
-    const auto definition = definitionBefore;
-    const auto sizes = sizesBefore;
+    const RXMLItem before = originalSettings;
+    const auto definition = originalDefinition;
+    const auto sizes = originalSizes;
     CloseWithResult(RModalValue::Cancel);
     changed.Change([&] {
         if (definition) changed.LoadResources(*definition);
@@ -219,7 +219,7 @@ void RBaseStyleWindow::Cancel() {
 bool RBaseStyleWindow::IsChanged() const {
     RXMLItem settings = GetSettings();
     return std::any_of(
-        settingsBefore.GetAttributes().begin(), settingsBefore.GetAttributes().end(),
+        originalSettings.GetAttributes().begin(), originalSettings.GetAttributes().end(),
         [&](const auto& before) { return settings.GetAttribute(before.name) != before.value; });
 }
 

@@ -17,7 +17,7 @@ protected:
     struct Bare {};  // for derived windows, which add their own contents
     RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bare);
 
-    void AddColors(RControl& place);
+    void AddColors(RControl& parent);
     RXMLItem GetSettings() const;
     void Set(const RString& setting, const RString& text);
 
@@ -30,9 +30,9 @@ private:
     void Cancel();
 
     RBaseStyle& style;
-    const RXMLItem settingsBefore = GetSettings();
-    std::shared_ptr<RMemoryStream> definitionBefore;  // null until another definition is loaded
-    std::vector<std::pair<RControlPointer<RWindow>, RSize>> sizesBefore;  // of the open windows
+    const RXMLItem originalSettings = GetSettings();
+    std::shared_ptr<RMemoryStream> originalDefinition;  // null until another definition is loaded
+    std::vector<std::pair<RControlPointer<RWindow>, RSize>> originalSizes;  // of the open windows
     RPresetManager colors;
 };
 

@@ -8,9 +8,9 @@ void RShowLearnMenu(RControl& owner, RParameterToEditContainer& learner, std::ve
     RModulation& modulation = learner.GetModulation();
     if (learner.IsLearning()) return modulation.Change([&] { learner.StopLearning(); });
 
-    const auto learn = [&](bool isFromNothing) {
-        return [&learner, &modulation, isFromNothing] {
-            modulation.Change([&] { learner.StartLearning(isFromNothing); });
+    const auto learn = [&](bool clearsTargets) {
+        return [&learner, &modulation, clearsTargets] {
+            modulation.Change([&] { learner.StartLearning(clearsTargets); });
         };
     };
     std::vector<RMenuRow> rows{

@@ -11,8 +11,8 @@
 #include "modulators/RModulation.h"
 
 RLearnerButton::RLearnerButton(RControl& newParent, const RString& newName,
-                               RParameterToEditContainer& itsLearner, Use itsUse)
-    : RButton(newParent, newName), learner(itsLearner), use(std::move(itsUse)) {
+                               RParameterToEditContainer& newLearner, Options newOptions)
+    : RButton(newParent, newName), learner(newLearner), options(std::move(newOptions)) {
     AddPencil();
     RBindPress(*this, [this] { Press(); });
     onRightClick.Connect(this, &RLearnerButton::ShowMenu);
@@ -28,7 +28,7 @@ void RLearnerButton::AddPencil() {
             "right mouse button does. While it learns, every parameter that you touch becomes a target, "
             "within the range in which you move it. Move the feedback from -20 dB to -6 dB, for "
             "example, and it will be taken from -20 dB to -6 dB.") +
-        RTranslate(use.menuHelp));
+        RTranslate(options.menuHelp));
     AddLayout<RLayoutRight>().AddControl(pencil);
     pencil.onClick.Connect(this, &RLearnerButton::ShowMenu);
     pencil.onRightClick.Connect(this, &RLearnerButton::ShowMenu);
@@ -38,20 +38,20 @@ void RLearnerButton::Press() {
     if (learner.IsLearning())
         learner.GetModulation().Change([this] { learner.StopLearning(); });
     else
-        use.open();
+        options.open();
 }
 
 void RLearnerButton::ShowMenu() {
     RTry(*this, [this] {
-        RShowLearnMenu(*this, learner, use.getMenuRows ? use.getMenuRows() : std::vector<RMenuRow>());
+        RShowLearnMenu(*this, learner, options.getMenuRows ? options.getMenuRows() : std::vector<RMenuRow>());
     });
 }
 
 // Shows the name at the left, not centred as in other buttons.
 void RLearnerButton::ShowName() {
     const bool isLearning = learner.IsLearning();
-    const RString name = isLearning ? RString("REC") : use.getName();
-    const bool isHighlighted = isLearning || !use.isHighlighted || use.isHighlighted();
+    const RString name = isLearning ? RString("REC") : options.getName();
+    const bool isHighlighted = isLearning || !options.isHighlighted || options.isHighlighted();
     const auto alpha = static_cast<uint8_t>(
         GetStyle().GetStdSpace(isHighlighted ? RStdSpace::AlphaEnabled : RStdSpace::AlphaDisabled));
     if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning &&

@@ -13,15 +13,15 @@ class RParameterToEditContainer;
 // menu. Layouts can place more controls in the button, and the name gets the rest.
 class RLearnerButton final : public RButton {
 public:
-    struct Use {
+    struct Options {
         std::function<RString()> getName;
         std::function<void()> open;
         std::function<std::vector<RMenuRow>()> getMenuRows = {};  // besides those for learning
         RString menuHelp = {};                                    // help for these rows
         std::function<bool()> isHighlighted = {};                 // if false, the name is faded
     };
-    RLearnerButton(RControl& newParent, const RString& newName, RParameterToEditContainer& itsLearner,
-                   Use itsUse);
+    RLearnerButton(RControl& newParent, const RString& newName, RParameterToEditContainer& newLearner,
+                   Options newOptions);
 
 private:
     void AddPencil();
@@ -32,5 +32,5 @@ private:
     const RRect& GetContentRect() const override { return GetClientRect(); }
 
     RParameterToEditContainer& learner;
-    const Use use;
+    const Options options;
 };

@@ -7,7 +7,7 @@
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
 #include "plugin/RAudioPlugin.h"
 
-std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present) {
+std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t current) {
     const RStaleAnswerGuard guard(owner);
     RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
                                         RTranslate("Global"));
@@ -20,7 +20,7 @@ std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plu
         window.names.AddEntry({path.begin(), path.end()}, index);
     }
     // The index is invalid if the parameter no longer exists. The user can still choose a new one then.
-    if (present >= 0 && present < plugin.GetParameterCount()) window.names.SelectValue(present);
+    if (current >= 0 && current < plugin.GetParameterCount()) window.names.SelectValue(current);
     const std::optional<int64_t> chosen = window.Ask();
     if (!chosen || !guard.Check()) return {};
     return static_cast<int32_t>(*chosen);

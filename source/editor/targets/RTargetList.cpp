@@ -20,8 +20,8 @@
 
 class RTargetList::Row final : public RStringListBoxItem {
 public:
-    Row(RTargetList& itsList, RLFOParameter& itsTarget, const RString& name)
-        : RStringListBoxItem(name), list(itsList), target(itsTarget) {
+    Row(RTargetList& newList, RLFOParameter& newTarget, const RString& name)
+        : RStringListBoxItem(name), list(newList), target(newTarget) {
         RStringListBoxItem::SetCheck(target.isEnabled ? RCheckBoxState::On : RCheckBoxState::Off);
     }
 
@@ -37,9 +37,10 @@ private:
     RLFOParameter& target;
 };
 
-RTargetList::RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& edited,
-                         const RParameterRows& parameterRows, const RString& addHelp)
-    : RListBox(newParent, newName), targets(edited), rows(parameterRows) {
+RTargetList::RTargetList(RControl& newParent, const RString& newName,
+                         RParameterToEditContainer& editedTargets, const RParameterRows& parameterRows,
+                         const RString& addHelp)
+    : RListBox(newParent, newName), targets(editedTargets), rows(parameterRows) {
     hasItemChecks = true;
     savesState = false;
     AddButtons(addHelp);
@@ -79,57 +80,57 @@ void RTargetList::AddButtons(const RString& addHelp) {
 
 // Returns the index of the selected target. The selection can be out of date, because targets may have been
 // removed elsewhere.
-int32_t RTargetList::GetPlace() const {
+int32_t RTargetList::GetTargetIndex() const {
     return std::clamp(GetSelected(), 0, targets.Count() - 1);
 }
 
 RLFOParameter& RTargetList::GetTarget() const {
-    return targets[GetPlace()];
+    return targets[GetTargetIndex()];
 }
 
 void RTargetList::ShowTargets() {
-    std::vector<Item> present;
+    std::vector<Item> newItems;
     {
         const RSynchronizerLock guard(targets.GetModulation().editorLock);
         for (RLFOParameter& target : targets.GetTargets()) {
             RString name = target.target.GetIdentifier();
             if (name.IsEmpty() && !targets.HasTargets()) break;  // an empty placeholder
             if (name.IsEmpty()) name = rows.plugin.GetParameterID(target.target.GetIndex());
-            present.push_back(std::make_shared<Row>(*this, target, name));
+            newItems.push_back(std::make_shared<Row>(*this, target, name));
         }
     }
     const auto isSame = [](const Item& a, const Item& b) {
         return a->GetText() == b->GetText() && a->GetCheck() == b->GetCheck();
     };
-    if (!std::ranges::equal(present, GetItems(), isSame)) SetItems(std::move(present));
+    if (!std::ranges::equal(newItems, GetItems(), isSame)) SetItems(std::move(newItems));
 }
 
 void RTargetList::AddTarget() {
     if (GetItems().empty()) return ChooseParameter();
     const std::optional<int32_t> parameter = RSelectParameter(*this, rows.plugin, 0);
     if (!parameter) return;
-    const int32_t place = std::min(GetPlace() + 1, targets.maximalCount - 1);
+    const int32_t index = std::min(GetTargetIndex() + 1, targets.maximalCount - 1);
     targets.GetModulation().Change([&] {
-        targets.Insert(place);
-        targets.SetTarget(place, *parameter);
+        targets.Insert(index);
+        targets.SetTarget(index, *parameter);
     });
     ShowTargets();
-    SetSelected(place);
+    SetSelected(index);
 }
 
 void RTargetList::RemoveTarget() {
     if (targets.Count() == 1)
         return RShowInformation(*this, "There must be at least one parameter for each modulator.");
-    targets.GetModulation().Change([this] { targets.Remove(GetPlace()); });
+    targets.GetModulation().Change([this] { targets.Remove(GetTargetIndex()); });
 }
 
 void RTargetList::ChooseParameter() {
-    const int32_t present = GetItems().empty() ? 0 : GetTarget().target.GetIndex();
-    const std::optional<int32_t> parameter = RSelectParameter(*this, rows.plugin, present);
+    const int32_t currentParameter = GetItems().empty() ? 0 : GetTarget().target.GetIndex();
+    const std::optional<int32_t> parameter = RSelectParameter(*this, rows.plugin, currentParameter);
     if (!parameter) return;
     targets.GetModulation().Change([&] {
         if (GetItems().empty()) GetTarget().isEnabled = true;
-        targets.SetTarget(GetPlace(), *parameter);
+        targets.SetTarget(GetTargetIndex(), *parameter);
     });
 }
 
@@ -211,16 +212,16 @@ void RTargetList::AddShape(RControl& parent) {
         "therefore you have to enable it using the <img icon=enable> button in the caption."));
     parent.AddLayout<RLayoutVertical>().AddControl(editor);
     RAddPanelSwitch(editor, Link(&RLFOParameter::isShaped));
-    editor.onChange.Connect(this, &RTargetList::UseShape);
+    editor.onChange.Connect(this, &RTargetList::ApplyShape);
     RUpdateOnRefresh(editor, [this, &editor, shown = static_cast<REnvelope*>(nullptr)]() mutable {
-        REnvelope* const present = &GetTarget().shape;
-        if (std::exchange(shown, present) != present)
-            editor.SetEnvelope(present, &targets.GetModulation().dataLock);
+        REnvelope* const shape = &GetTarget().shape;
+        if (std::exchange(shown, shape) != shape)
+            editor.SetEnvelope(shape, &targets.GetModulation().dataLock);
     });
 }
 
 // The audio thread waits for the data lock, so the shape is computed before it is taken.
-void RTargetList::UseShape() {
+void RTargetList::ApplyShape() {
     RModulation& modulation = targets.GetModulation();
     const RSynchronizerLock editor(modulation.editorLock);
     REnvelopeComputer computer;

@@ -14,7 +14,7 @@
 class RTargetList final : public RListBox {
 public:
     // `parameterRows` must outlive the list, as a member of the window does.
-    RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& edited,
+    RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& editedTargets,
                 const RParameterRows& parameterRows, const RString& addHelp);
 
     RParameterToEditContainer& targets;
@@ -38,7 +38,7 @@ public:
 private:
     class Row;
 
-    int32_t GetPlace() const;
+    int32_t GetTargetIndex() const;
     void AddButtons(const RString& addHelp);
     void ShowTargets();
     void AddTarget();
@@ -52,7 +52,7 @@ private:
                      RPluginParameter RLFOParameter::*end);
     RSetting Link(RPluginParameter RLFOParameter::*setting);
     void AddShape(RControl& parent);
-    void UseShape();
+    void ApplyShape();
 
     const RParameterRows& rows;
 };

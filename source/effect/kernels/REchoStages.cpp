@@ -25,23 +25,23 @@ constexpr FrameNumbers frames;
 
 // Which signals cross over between left and right: none, only the echoes that are heard, or all. The fewer,
 // the less there is to compute.
-enum class Crossing { None, Heard, All };
+enum class Crossing { None, Outputs, All };
 
 template <Crossing crossing, bool isAdding>
-void Pass(const REchoWeights& from, const REchoWeights& ways, RRamp fade, const REchoSignals& signals,
+void Pass(const REchoWeights& from, const REchoWeights& deltas, RRamp fade, const REchoSignals& signals,
           int32_t count) {
     for (int32_t channel = 0; channel < signals.channelCount; ++channel) {
         const int32_t side = signals.channelCount == 2 ? channel : 0;
-        const auto get = [&](RStereoMatrix REchoWeights::*which, int32_t place) {
-            return [start = (from.*which)[place], way = (ways.*which)[place]](float part) {
-                return start + part * way;
+        const auto get = [&](RStereoMatrix REchoWeights::*field, int32_t index) {
+            return [start = (from.*field)[index], delta = (deltas.*field)[index]](float position) {
+                return start + position * delta;
             };
         };
         const auto source = get(&REchoWeights::source, side), echo = get(&REchoWeights::echo, side);
         const auto otherSource = get(&REchoWeights::source, 2 + side);
         const auto otherEcho = get(&REchoWeights::echo, 2 + side);
-        const auto heard = get(&REchoWeights::output, side);
-        const auto otherHeard = get(&REchoWeights::output, 2 + side);
+        const auto outputGain = get(&REchoWeights::output, side);
+        const auto otherOutputGain = get(&REchoWeights::output, 2 + side);
 
         const int32_t neighbour = crossing == Crossing::None ? channel : 1 - channel;
         const float *const sources = signals.sources[channel], *const echoes = signals.echoes[channel];
@@ -51,12 +51,12 @@ void Pass(const REchoWeights& from, const REchoWeights& ways, RRamp fade, const 
         const float limit = signals.limit;
 #pragma GCC ivdep
         for (int32_t i = 0; i < count; ++i) {
-            const float part = At(fade, i);
-            float in = source(part) * sources[i] + echo(part) * echoes[i];
-            float out = heard(part) * echoes[i];
+            const float position = At(fade, i);
+            float in = source(position) * sources[i] + echo(position) * echoes[i];
+            float out = outputGain(position) * echoes[i];
             if constexpr (crossing == Crossing::All)
-                in += otherSource(part) * otherSources[i] + otherEcho(part) * otherEchoes[i];
-            if constexpr (crossing != Crossing::None) out += otherHeard(part) * otherEchoes[i];
+                in += otherSource(position) * otherSources[i] + otherEcho(position) * otherEchoes[i];
+            if constexpr (crossing != Crossing::None) out += otherOutputGain(position) * otherEchoes[i];
             line[i] = std::min(std::max(in, -limit), limit);
             output[i] = isAdding ? output[i] + out : out;
         }
@@ -163,30 +163,30 @@ void Run(RFilterRow* const* rows, float* const* signals, float limit, int32_t co
 void RMixEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
                 int32_t count) {
     const REchoWeights& start = fade.step == 0 ? to : from;
-    REchoWeights ways;
-    for (RStereoMatrix REchoWeights::*const which :
+    REchoWeights deltas;
+    for (RStereoMatrix REchoWeights::*const field :
          {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output})
-        ways.*which = to.*which - start.*which;
-    const auto crosses = [&](RStereoMatrix REchoWeights::*which) {
-        const RStereoMatrix here = start.*which, there = to.*which;
-        return here[2] != 0 || here[3] != 0 || there[2] != 0 || there[3] != 0;
+        deltas.*field = to.*field - start.*field;
+    const auto crosses = [&](RStereoMatrix REchoWeights::*field) {
+        const RStereoMatrix first = start.*field, last = to.*field;
+        return first[2] != 0 || first[3] != 0 || last[2] != 0 || last[3] != 0;
     };
     const bool isStereo = signals.channelCount == 2;
     const auto pass = [&]<bool isAdding>() {
         if (isStereo && (crosses(&REchoWeights::source) || crosses(&REchoWeights::echo)))
             return Pass<Crossing::All, isAdding>;
-        const bool isHeard = isStereo && crosses(&REchoWeights::output);
-        return isHeard ? Pass<Crossing::Heard, isAdding> : Pass<Crossing::None, isAdding>;
+        const bool crossesOutputs = isStereo && crosses(&REchoWeights::output);
+        return crossesOutputs ? Pass<Crossing::Outputs, isAdding> : Pass<Crossing::None, isAdding>;
     };
     (signals.isAdding ? pass.template operator()<true>() : pass.template operator()<false>())(
-        start, ways, fade, signals, count);
+        start, deltas, fade, signals, count);
 }
 
 void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count) {
 #pragma GCC ivdep
     for (int32_t i = 0; i < count; ++i) {
-        const float part = At(fade, i);
-        signal[i] = (1 - part) * signal[i] + part * other[i];
+        const float position = At(fade, i);
+        signal[i] = (1 - position) * signal[i] + position * other[i];
     }
 }
 
@@ -213,19 +213,19 @@ void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t cou
 
 void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RDCBlockerState& mean, float* signal,
                  int32_t count) {
-    constexpr int32_t past = RDCBlockerState::past;
-    const float kept = 1 - meanSpeed, keptOfPast = kept * kept * kept * kept;
-    float means[past + RMaximalRun];
-    for (int32_t i = 0; i < past; ++i)
+    constexpr int32_t historyLength = RDCBlockerState::historyLength;
+    const float decay = 1 - meanSpeed, pastDecay = decay * decay * decay * decay;
+    float means[historyLength + RMaximalRun];
+    for (int32_t i = 0; i < historyLength; ++i)
         means[i] = mean.means[i];
     for (int32_t i = 0; i < count; ++i) {
-        const float* const now = clipped + past + i;
-        const float recent = now[0] + kept * (now[-2] + kept * (now[-4] + kept * now[-6]));
-        const float present = keptOfPast * means[i] + meanSpeed * recent;
-        means[past + i] = present;
-        signal[i] += At(amount, i) * (now[0] - present - signal[i]);
+        const float* const newest = clipped + historyLength + i;
+        const float recent = newest[0] + decay * (newest[-2] + decay * (newest[-4] + decay * newest[-6]));
+        const float newMean = pastDecay * means[i] + meanSpeed * recent;
+        means[historyLength + i] = newMean;
+        signal[i] += At(amount, i) * (newest[0] - newMean - signal[i]);
     }
-    for (int32_t i = 0; i < past; ++i) {
+    for (int32_t i = 0; i < historyLength; ++i) {
         mean.sound[i] = clipped[count + i];
         mean.means[i] = means[count + i];
     }

@@ -46,7 +46,7 @@ public:
     RCallback() = default;
     ~RCallback() override {
         const REventLockGuard guard;
-        for (const auto& handler : All(handlers)) {
+        for (const auto& handler : GetHandlers(handlers)) {
             handler->isConnected = false;
             RemoveFrom(*handler->target);
         }
@@ -64,7 +64,7 @@ public:
         };
         std::shared_ptr<Handler> handler(new Handler{target, std::move(additional), std::move(call)});
         const REventLockGuard guard;
-        const auto connected = All(handlers);
+        const auto connected = GetHandlers(handlers);
         auto changed = std::make_shared<Handlers>(connected.begin(), connected.end());
         changed->push_back(std::move(handler));
         AddTo(*target);
@@ -74,7 +74,7 @@ public:
     void RemoveHandlers(REventTarget* target) override {
         const REventLockGuard guard;
         auto remaining = std::make_shared<Handlers>();
-        for (const auto& handler : All(handlers)) {
+        for (const auto& handler : GetHandlers(handlers)) {
             if (handler->target == target)
                 handler->isConnected = false;
             else
@@ -86,11 +86,11 @@ public:
 
     bool HasHandlers() const {
         const REventLockGuard guard;
-        return !All(handlers).empty();
+        return !GetHandlers(handlers).empty();
     }
     bool HasHandlerFor(P params) const {
         const REventLockGuard guard;
-        return IsWanted(params);
+        return AnyHandlerAccepts(params);
     }
 
     void Fire(P params) {
@@ -110,19 +110,19 @@ protected:
     // Never modified, only replaced, so a running notification keeps the list that it started with.
     using Snapshot = std::shared_ptr<const Handlers>;
 
-    static std::span<const std::shared_ptr<Handler>> All(const Snapshot& snapshot) {
+    static std::span<const std::shared_ptr<Handler>> GetHandlers(const Snapshot& snapshot) {
         return snapshot ? std::span(*snapshot) : std::span<const std::shared_ptr<Handler>>();
     }
 
-    bool IsWanted(P& params) const {
-        const auto all = All(handlers);
+    bool AnyHandlerAccepts(P& params) const {
+        const auto all = GetHandlers(handlers);
         return std::any_of(all.begin(), all.end(),
                            [&](const auto& handler) { return handler->additional.Accept(params); });
     }
 
     // By value, because a handler may destroy the callback.
     static void Call(const Snapshot snapshot, P& params) {
-        for (const auto& handler : All(snapshot))
+        for (const auto& handler : GetHandlers(snapshot))
             if (handler->isConnected && handler->additional.Accept(params)) handler->call(params);
     }
 

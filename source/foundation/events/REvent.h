@@ -20,7 +20,7 @@ public:
     // Returns false, and queues nothing, if there is no handler for this notification.
     bool Post(P params, REventProcessor& processor = REventProcessor::GetGlobal()) {
         const REventLockGuard guard;
-        if (!this->IsWanted(params)) return false;
+        if (!this->AnyHandlerAccepts(params)) return false;
         params.processor = &processor;
         pending.Push(std::move(params));
         QueueIn(processor);
@@ -35,9 +35,9 @@ public:
 
     void ClearQueue() override {
         const REventLockGuard guard;
-        REventProcessor* left = nullptr;
+        REventProcessor* current = nullptr;
         for (const P& params : pending)
-            if (params.processor != std::exchange(left, params.processor)) LeaveQueue(*left);
+            if (params.processor != std::exchange(current, params.processor)) LeaveQueue(*current);
         pending.Clear();
     }
 

@@ -171,18 +171,18 @@ const REncoding::Codec& REncoding::GetUTF8() noexcept {
 }
 
 const REncoding::Codec& REncoding::GetCodec(const RString& name) {
-    const auto isName = [&](const char* known) {
-        return known && name.EqualsNoCase(RString::FromStaticText(known));
+    const auto isName = [&](const char* alias) {
+        return alias && name.EqualsNoCase(RString::FromStaticText(alias));
     };
     if (name.IsEmpty()) return ascii;
     if (isName("utf8") || isName("utf-8")) return utf8;
     if (isName("utf16") || isName("utf-16")) return utf16;
 
     static const auto codecs = [] {
-        std::array<TableCodec, RCodePages.size()> made;
-        for (size_t index = 0; index < made.size(); ++index)
-            made[index].page = &RCodePages[index];
-        return made;
+        std::array<TableCodec, RCodePages.size()> result;
+        for (size_t index = 0; index < result.size(); ++index)
+            result[index].page = &RCodePages[index];
+        return result;
     }();
     for (const TableCodec& codec : codecs)
         if (std::any_of(codec.page->names.begin(), codec.page->names.end(), isName)) return codec;

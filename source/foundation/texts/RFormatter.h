@@ -37,16 +37,16 @@ public:
     const RString& GetResult() const noexcept { return result; }
 
 private:
-    struct Place : RPlaceholder {
+    struct Placeholder : RPlaceholder {
         int32_t position = -1;  // in the result; -1: the text has no such placeholder
         uint8_t order = 0;      // the order among placeholders at the same position
     };
 
-    void ReadPlace(const RString& format, int32_t& index);
-    const RPlaceholder& GetNextPlace() const noexcept;
+    void ReadPlaceholder(const RString& format, int32_t& index);
+    const RPlaceholder& GetNextPlaceholder() const noexcept;
 
-    std::array<Place, RPlaceholder::count> places;
-    int32_t placeCount = 0;  // the highest placeholder number, plus one
+    std::array<Placeholder, RPlaceholder::count> placeholders;
+    int32_t placeholderCount = 0;  // the highest placeholder number, plus one
     RString result;
     int32_t nextArgument = 0;
 };

@@ -82,7 +82,7 @@ RString RString::Format(const char* format, ...) {
 }
 
 void RString::Release() noexcept {
-    if (CountReferences().fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(Head());
+    if (ReferenceCount().fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(GetHeader());
 }
 
 bool operator==(const RString& a, const RString& b) noexcept {
@@ -108,15 +108,15 @@ void RString::CopyUnits(char16_t* target, int32_t index, int32_t count) const no
 }
 
 void RString::Reserve(int32_t units) {
-    const bool owned = !IsLiteral() && CountReferences().load(std::memory_order_acquire) == 1;
+    const bool owned = !IsLiteral() && ReferenceCount().load(std::memory_order_acquire) == 1;
     const uint64_t needed =
-        sizeof(BlockHead) + (static_cast<uint64_t>(std::max(units, length)) + 1) * sizeof(char16_t);
-    if (owned && static_cast<uint64_t>(Head()->capacity) >= needed) return;
+        sizeof(BlockHeader) + (static_cast<uint64_t>(std::max(units, length)) + 1) * sizeof(char16_t);
+    if (owned && static_cast<uint64_t>(GetHeader()->capacity) >= needed) return;
 
     // Allocate powers of two, so that repeated appending stays fast.
     const uint64_t size = std::bit_ceil(needed);
     if (size > INT32_MAX) throw std::bad_alloc();
-    auto* block = static_cast<BlockHead*>(owned ? std::realloc(Head(), size) : std::malloc(size));
+    auto* block = static_cast<BlockHeader*>(owned ? std::realloc(GetHeader(), size) : std::malloc(size));
     if (!block) throw std::bad_alloc();
     block->capacity = static_cast<int32_t>(size);
     block->references = 1;
@@ -143,8 +143,8 @@ char16_t* RString::OpenGap(int32_t index, int64_t count) {
 
 void RString::Insert(int32_t index, const RString& text) {
     if (text.IsEmpty()) return;
-    const RString kept = text;  // the argument may be this object
-    kept.CopyUnits(OpenGap(std::clamp(index, 0, length), kept.length), 0, kept.length);
+    const RString copy = text;  // the argument may be this object
+    copy.CopyUnits(OpenGap(std::clamp(index, 0, length), copy.length), 0, copy.length);
 }
 
 RString& RString::Append(const RString& other) {
@@ -155,9 +155,9 @@ RString& RString::Append(const RString& other) {
 
 RString& RString::AppendPart(const RString& other, int32_t index, int32_t count) {
     if (index < 0 || index >= other.length || count <= 0) return *this;
-    const RString kept = other;  // the argument may be this object
-    count = std::min(count, kept.length - index);
-    kept.CopyUnits(OpenGap(length, count), index, count);
+    const RString copy = other;  // the argument may be this object
+    count = std::min(count, copy.length - index);
+    copy.CopyUnits(OpenGap(length, count), index, count);
     return *this;
 }
 

@@ -27,7 +27,7 @@ public:
     }
     RString(const RString& other) noexcept
         : characters(other.characters), length(other.length), flags(other.flags) {
-        if (!IsLiteral()) CountReferences().fetch_add(1, std::memory_order_relaxed);
+        if (!IsLiteral()) ReferenceCount().fetch_add(1, std::memory_order_relaxed);
     }
     RString(RString&& other) noexcept { Swap(other); }
     constexpr ~RString() {
@@ -124,7 +124,7 @@ public:
 
 private:
     // Precedes the characters of a text that isn't a literal. Allocated by malloc, so that it can grow.
-    struct BlockHead {
+    struct BlockHeader {
         int32_t capacity;  // of the whole block, in bytes
         int32_t references;
     };
@@ -133,11 +133,11 @@ private:
     const char* Bytes() const noexcept { return static_cast<const char*>(characters); }
     const char16_t* Units() const noexcept { return static_cast<const char16_t*>(characters); }
     char16_t* WritableUnits() noexcept { return const_cast<char16_t*>(Units()); }
-    BlockHead* Head() const noexcept {
-        return const_cast<BlockHead*>(static_cast<const BlockHead*>(characters)) - 1;
+    BlockHeader* GetHeader() const noexcept {
+        return const_cast<BlockHeader*>(static_cast<const BlockHeader*>(characters)) - 1;
     }
-    std::atomic_ref<int32_t> CountReferences() const noexcept {
-        return std::atomic_ref<int32_t>(Head()->references);
+    std::atomic_ref<int32_t> ReferenceCount() const noexcept {
+        return std::atomic_ref<int32_t>(GetHeader()->references);
     }
     void Release() noexcept;
     void Swap(RString& other) noexcept {
@@ -151,7 +151,7 @@ private:
 
     // Don't change this layout: libraries that load this one pass texts in this form, blocks included.
     static constexpr uint8_t literal = 1;
-    const void* characters = "";  // literal: 8-bit characters; otherwise UTF-16 behind a BlockHead
+    const void* characters = "";  // literal: 8-bit characters; otherwise UTF-16 behind a BlockHeader
     int32_t length = 0;
     uint8_t flags = literal;
 };

@@ -10,16 +10,16 @@ namespace {
 
 // find(from) returns the next match at or after that index, or -1.
 template <class Find>
-int32_t ReplaceAll(RString& text, int32_t foundLength, const RString& replacement, const Find& find) {
+int32_t ReplaceAll(RString& text, int32_t matchLength, const RString& replacement, const Find& find) {
     RString result;
     int32_t done = 0;
-    int32_t places = 0;
-    for (int32_t found; (found = find(done)) >= 0; ++places) {
+    int32_t matchCount = 0;
+    for (int32_t found; (found = find(done)) >= 0; ++matchCount) {
         result.AppendPart(text, done, found - done).Append(replacement);
-        done = found + foundLength;
+        done = found + matchLength;
     }
-    if (places > 0) text = result.AppendPart(text, done);
-    return places;
+    if (matchCount > 0) text = result.AppendPart(text, done);
+    return matchCount;
 }
 
 }  // namespace

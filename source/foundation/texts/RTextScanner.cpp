@@ -21,8 +21,8 @@ int32_t FindFieldEnd(const RString& text, int32_t start, char16_t delimiter) noe
 }  // namespace
 
 RTextScanner::RTextScanner(const RString& pattern, const RString& text) {
-    int32_t at = 0;
-    for (int32_t index = 0; index < pattern.Length() && at < text.Length();) {
+    int32_t textIndex = 0;
+    for (int32_t index = 0; index < pattern.Length() && textIndex < text.Length();) {
         char16_t character = pattern[index++];
         if (character == u'{' && pattern[index] != u'{') {
             const int32_t number = RPlaceholder::ReadNumber(pattern, index);
@@ -30,20 +30,20 @@ RTextScanner::RTextScanner(const RString& pattern, const RString& text) {
             Field& field =
                 number >= 0 && number < RPlaceholder::count ? fields[static_cast<size_t>(number)] : ignored;
             field.ReadSpecification(pattern, index);
-            const int32_t end = FindFieldEnd(text, at, pattern[index]);
-            field.text = text.SubString(at, end - at);
-            at = end;
+            const int32_t end = FindFieldEnd(text, textIndex, pattern[index]);
+            field.text = text.SubString(textIndex, end - textIndex);
+            textIndex = end;
             ++fieldCount;
             continue;
         }
         if (character == u'{' || (character == u'}' && index < pattern.Length()))
             character = pattern[index++];
         if (!RIsBlank(character)) {
-            if (text[at++] != character) return;
+            if (text[textIndex++] != character) return;
         } else {
-            if (!RIsBlank(text[at])) return;
+            if (!RIsBlank(text[textIndex])) return;
             SkipBlanks(pattern, index);
-            SkipBlanks(text, at);
+            SkipBlanks(text, textIndex);
         }
     }
 }

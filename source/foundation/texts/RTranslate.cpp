@@ -19,9 +19,9 @@ int RTranslationDictionary::Entry::Compare(const RString& otherText,
 }
 
 void RTranslationDictionary::Add(const RString& text, const RString& context, const RString& translation) {
-    const auto place = std::find_if(entries.begin(), entries.end(),
-                                    [&](const Entry& entry) { return entry.Compare(text, context) >= 0; });
-    entries.insert(place, {text, context, translation});
+    const auto position = std::find_if(entries.begin(), entries.end(),
+                                       [&](const Entry& entry) { return entry.Compare(text, context) >= 0; });
+    entries.insert(position, {text, context, translation});
 }
 
 const RString& RTranslationDictionary::Translate(const RString& text, const RString& context) const noexcept {

@@ -4,47 +4,47 @@
 
 #include "platform/RSystemThread.h"
 
-RERWLock::Holds& RERWLock::GetMine() {
+RERWLock::Entry& RERWLock::GetOwnEntry() {
     const uint64_t thread = RGetThreadId();
-    const auto mine = std::find_if(holds.begin(), holds.end(),
-                                   [thread](const Holds& held) { return held.thread == thread; });
-    return mine == holds.end() ? holds.emplace_back(Holds{thread, 0, 0}) : *mine;
+    const auto entry = std::find_if(entries.begin(), entries.end(),
+                                    [thread](const Entry& candidate) { return candidate.thread == thread; });
+    return entry == entries.end() ? entries.emplace_back(Entry{thread, 0, 0}) : *entry;
 }
 
 void RERWLock::Change(int32_t access, int32_t difference) {
-    Holds& mine = GetMine();
-    (access == Shared ? mine.shared : mine.exclusive) += difference;
+    Entry& entry = GetOwnEntry();
+    (access == Shared ? entry.shared : entry.exclusive) += difference;
     (access == Shared ? readers : writers) += difference;
 }
 
-void RERWLock::ForgetMineIfFree() {
-    Holds& mine = GetMine();
-    if (mine.shared || mine.exclusive) return;
-    mine = holds.back();
-    holds.pop_back();
+void RERWLock::RemoveOwnEntryIfFree() {
+    Entry& entry = GetOwnEntry();
+    if (entry.shared || entry.exclusive) return;
+    entry = entries.back();
+    entries.pop_back();
 }
 
 // Creates the thread's entry first, so that nothing can fail after a waiting writer has been counted.
 void RERWLock::BeginWait(int32_t access) {
-    const int32_t myReads = GetMine().shared;
+    const int32_t ownReads = GetOwnEntry().shared;
     if (access == Shared) return;
     ++waitingWriters;
-    readsOfWaitingWriters += myReads;
+    waitingWriterReads += ownReads;
 }
 
 void RERWLock::EndWait(bool, int32_t access) {
     if (access != Shared) {
         --waitingWriters;
-        readsOfWaitingWriters -= GetMine().shared;
+        waitingWriterReads -= GetOwnEntry().shared;
     }
-    ForgetMineIfFree();
+    RemoveOwnEntryIfFree();
 }
 
 bool RERWLock::CanAcquire(int32_t access) {
-    const Holds mine = GetMine();
-    if (mine.exclusive > 0) return true;
-    if (access == Shared) return mine.shared > 0 || (writers == 0 && waitingWriters == 0);
-    return writers == 0 && readers == readsOfWaitingWriters;
+    const Entry entry = GetOwnEntry();
+    if (entry.exclusive > 0) return true;
+    if (access == Shared) return entry.shared > 0 || (writers == 0 && waitingWriters == 0);
+    return writers == 0 && readers == waitingWriterReads;
 }
 
 void RERWLock::Take(int32_t access) {
@@ -53,6 +53,6 @@ void RERWLock::Take(int32_t access) {
 
 bool RERWLock::Release(int32_t access) {
     Change(access, -1);
-    ForgetMineIfFree();
+    RemoveOwnEntryIfFree();
     return readers == 0 && writers == 0;
 }

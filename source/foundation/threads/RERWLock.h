@@ -13,7 +13,7 @@ public:
     enum Access : int32_t { Shared = 0, Exclusive = 1 };
 
 private:
-    struct Holds {
+    struct Entry {
         uint64_t thread;
         int32_t shared;
         int32_t exclusive;
@@ -25,13 +25,13 @@ private:
     void EndWait(bool success, int32_t access) override;
     bool Release(int32_t access) override;
 
-    Holds& GetMine();
+    Entry& GetOwnEntry();
     void Change(int32_t access, int32_t difference);
-    void ForgetMineIfFree();
+    void RemoveOwnEntryIfFree();
 
-    std::vector<Holds> holds;  // one entry for each thread that holds the lock or waits for it
-    int32_t readers = 0;       // shared holds of all threads
-    int32_t writers = 0;       // exclusive holds of all threads
+    std::vector<Entry> entries;  // one entry for each thread that holds the lock or waits for it
+    int32_t readers = 0;         // shared holds of all threads
+    int32_t writers = 0;         // exclusive holds of all threads
     int32_t waitingWriters = 0;
-    int32_t readsOfWaitingWriters = 0;
+    int32_t waitingWriterReads = 0;
 };

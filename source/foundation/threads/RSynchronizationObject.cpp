@@ -11,14 +11,14 @@ int32_t RSynchronizationObject::Acquire(int32_t mode, int32_t timeoutMillisecond
     const int32_t access = mode & accessBits;
     std::unique_lock guard(mutex);
     BeginWait(access);
-    ++waiting;
+    ++waitingCount;
     const auto isGranted = [&] { return CanAcquire(access); };
     bool success = true;
     if (timeoutMilliseconds < 0)
         changed.wait(guard, isGranted);
     else
         success = changed.wait_for(guard, std::chrono::milliseconds(timeoutMilliseconds), isGranted);
-    --waiting;
+    --waitingCount;
     if (success) Take(access);
     EndWait(success, access);
     // Other threads may have waited only because of this request.
@@ -29,7 +29,7 @@ int32_t RSynchronizationObject::Acquire(int32_t mode, int32_t timeoutMillisecond
 void RSynchronizationObject::ReleaseMode(int32_t mode) {
     std::unique_lock guard(mutex);
     const bool isFree = Release(mode & accessBits);
-    if (waiting == 0) return;
+    if (waitingCount == 0) return;
     changed.notify_all();
     guard.unlock();
     if (isFree && !(mode & keepProcessor)) RYield();

@@ -28,7 +28,7 @@ protected:
 private:
     std::mutex mutex;
     std::condition_variable changed;
-    int32_t waiting = 0;
+    int32_t waitingCount = 0;
 };
 
 // Holds an RSynchronizationObject for the duration of a scope. Does nothing if `object` is null.

@@ -20,14 +20,14 @@ void RThread::Create() {
 }
 
 void RThread::SetPriority(Priority priority) {
-    const RSynchronizerLock guard(ownersLock);
+    const RSynchronizerLock guard(ownerLock);
     Create();
     if (!thread.SetPriority(systemPriorities[static_cast<size_t>(priority)]))
         RThrow("Could not set thread priority.");
 }
 
 void RThread::Start() {
-    const RSynchronizerLock guard(ownersLock);
+    const RSynchronizerLock guard(ownerLock);
     stopRequested = false;
     Create();
     isStarted = true;
@@ -40,13 +40,13 @@ void RThread::RequestStop() {
 }
 
 void RThread::Wake() {
-    wakeUp.Unlock();
+    wakeSignal.Unlock();
 }
 
 void RThread::Stop() {
     RequestStop();  // before taking the lock: another owner may hold it while it waits for the end
     if (IsCurrent()) return;
-    const RSynchronizerLock guard(ownersLock);
+    const RSynchronizerLock guard(ownerLock);
     RequestStop();  // in case another owner has just started it again
     WaitForEnd();
 }
@@ -56,13 +56,13 @@ bool RThread::IsCurrent() const noexcept {
 }
 
 bool RThread::Rest(int32_t milliseconds) {
-    if (wakeUp.Lock(milliseconds) == 0 && staysAwake) wakeUp.Unlock();
+    if (wakeSignal.Lock(milliseconds) == 0 && staysAwake) wakeSignal.Unlock();
     return !stopRequested;
 }
 
 bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
     if (IsCurrent()) return false;
-    const RSynchronizerLock guard(ownersLock);
+    const RSynchronizerLock guard(ownerLock);
     if (!thread.Exists()) return true;
     if (RSystemLibrary::isBeingUnloaded) {
         Abandon();
@@ -86,13 +86,13 @@ bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
 // including the system's own.
 void RThread::Abandon() {
     using Clock = std::chrono::steady_clock;
-    const auto patience = std::chrono::seconds(isStarted ? 1 : 0);
-    constexpr int32_t wayOutMilliseconds = 50;  // for the thread to leave our code after its work
+    const auto timeout = std::chrono::seconds(isStarted ? 1 : 0);
+    constexpr int32_t exitMilliseconds = 50;  // for the thread to leave our code after its work
     RequestStop();
-    for (const auto start = Clock::now(); Clock::now() - start < patience && !hasEnded && !thread.Wait(0);)
+    for (const auto start = Clock::now(); Clock::now() - start < timeout && !hasEnded && !thread.Wait(0);)
         RSleep(1);
     if (hasEnded)
-        thread.Wait(wayOutMilliseconds);
+        thread.Wait(exitMilliseconds);
     else
         thread.Terminate();
 }
@@ -110,7 +110,7 @@ int32_t RThread::Run() {
                 endedProcessor->OnThreadEnded();
             }
             if (deletesItself) {
-                { const RSynchronizerLock startIsOver(ownersLock); }
+                { const RSynchronizerLock startIsOver(ownerLock); }
                 delete this;
                 return result;
             }

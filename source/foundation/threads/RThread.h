@@ -62,10 +62,10 @@ private:
     bool IsCurrent() const noexcept;
     void Abandon();
 
-    RMutex ownersLock;
+    RMutex ownerLock;
     RSystemThread thread;
     bool isStarted = false;
-    RSemaphore wakeUp;
+    RSemaphore wakeSignal;
     std::atomic<uint64_t> worker = 0;  // the thread's id during its work
     std::atomic<bool> stopRequested = false;
     std::atomic<bool> hasEnded = false;  // set after OnFinished() and `ended`; the thread may still run

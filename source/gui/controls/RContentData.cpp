@@ -10,7 +10,7 @@
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RFont.h"
 
-const RContentData RContentDataRef::none;
+const RContentData RContentDataRef::emptyContent;
 
 RContentData& RContentDataRef::Change() {
     if (!data || data.use_count() > 1) data = std::make_shared<RContentData>(**this);
@@ -31,7 +31,7 @@ Overloaded(Visitors...) -> Overloaded<Visitors...>;
 const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer) {
     return std::visit(Overloaded{[&](RStdIcon icon) { return &drawer.GetIcon(icon); },
                                  [&](RStdBitmap bitmap) { return &drawer.GetBitmap(bitmap); },
-                                 [](const std::shared_ptr<const RBitmap>& own) { return own.get(); },
+                                 [](const std::shared_ptr<const RBitmap>& bitmap) { return bitmap.get(); },
                                  [](const auto&) -> const RBitmap* { return nullptr; }},
                       image);
 }
@@ -54,29 +54,29 @@ const RAlphaMask* FindMask(const RContentImage& image) {
 
 // The measures of a content in the style of a drawer.
 struct Measures {
-    Measures(const RContentData& measured, RDrawer& drawer)
-        : font(drawer.GetFont(measured.font)),
-          border(measured.border
-                     ? RPoint{drawer.ScaleX(measured.border->x), drawer.ScaleY(measured.border->y)}
-                     : RPoint{drawer.GetStdSpace(RStdSpace::XBorderInRContent),
-                              drawer.GetStdSpace(RStdSpace::YBorderInRContent)}),
-          isBeside(measured.imagePlace == RContentData::RightOfText ||
-                   measured.imagePlace == RContentData::LeftOfText),
+    Measures(const RContentData& content, RDrawer& drawer)
+        : font(drawer.GetFont(content.font)),
+          border(content.border ? RPoint{drawer.ScaleX(content.border->x), drawer.ScaleY(content.border->y)}
+                                : RPoint{drawer.GetStdSpace(RStdSpace::XBorderInRContent),
+                                         drawer.GetStdSpace(RStdSpace::YBorderInRContent)}),
+          isBeside(content.imagePosition == RContentData::RightOfText ||
+                   content.imagePosition == RContentData::LeftOfText),
           axis(isBeside ? RAxis::Horizontal : RAxis::Vertical) {
-        if (const RAlphaMask* const mask = FindMask(measured.image)) image = mask->Size();
-        if (const RBitmap* const bitmap = RFindBitmap(measured.image, drawer)) image = bitmap->Size();
-        const bool hasBoth = measured.text && !measured.text->IsEmpty() && !image.IsEmpty();
-        const RStdSpace space = isBeside ? RStdSpace::XSpaceInRContent : RStdSpace::YSpaceInRContent;
+        if (const RAlphaMask* const mask = FindMask(content.image)) image = mask->Size();
+        if (const RBitmap* const bitmap = RFindBitmap(content.image, drawer)) image = bitmap->Size();
+        const bool hasBoth = content.text && !content.text->IsEmpty() && !image.IsEmpty();
+        const RStdSpace minimalSpace = isBeside ? RStdSpace::XSpaceInRContent : RStdSpace::YSpaceInRContent;
         if (!hasBoth) return;
-        const int32_t own = measured.imageSpace;
-        gap = std::max(isBeside ? drawer.ScaleX(own) : drawer.ScaleY(own), drawer.GetStdSpace(space));
+        const int32_t space = content.imageSpace;
+        gap = std::max(isBeside ? drawer.ScaleX(space) : drawer.ScaleY(space),
+                       drawer.GetStdSpace(minimalSpace));
     }
 
     // Returns the size of image, gap and text together.
     RSize Join(RSize text) const {
-        const RAxis across = RAcross(axis);
+        const RAxis crossAxis = RCrossAxis(axis);
         return RMakeSize(axis, RAlong(axis, image) + gap + RAlong(axis, text),
-                         std::max(RAlong(across, image), RAlong(across, text)));
+                         std::max(RAlong(crossAxis, image), RAlong(crossAxis, text)));
     }
     RSize AddBorder(RSize size) const { return {size.width + 2 * border.x, size.height + 2 * border.y}; }
     // What remains for the text.
@@ -120,8 +120,8 @@ RSize RContentData::ComputeSize(RDrawer& drawer) const {
 int32_t RContentData::ComputeMinimalWidth(RDrawer& drawer) const {
     if (CanShorten()) {
         RContentData shortened = *this;
-        constexpr int32_t leastLength = 3;  // enough to tell most names apart
-        shortened.text = text.value_or(RString()).SubString(0, leastLength) + RString::FromChar(u'\u2026');
+        constexpr int32_t minimalLength = 3;  // enough to tell most names apart
+        shortened.text = text.value_or(RString()).SubString(0, minimalLength) + RString::FromChar(u'\u2026');
         return std::min(shortened.ComputeSize(drawer).width, ComputeSize(drawer).width);
     }
     if (!CanWrap()) return ComputeSize(drawer).width;
@@ -156,15 +156,15 @@ RSize RContentData::ComputeSizeForWidth(RDrawer& drawer, int32_t width) const {
 namespace {
 
 // Returns the part of an area that is covered by a content of this size.
-RRect Align(const RRect& area, RSize wanted, RAlignment alignment) {
+RRect Align(const RRect& area, RSize size, RAlignment alignment) {
     const int flags = static_cast<int>(alignment);
     RRect box = area;
     for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical}) {
         const int placement = axis == RAxis::Horizontal ? flags & 3 : flags >> 2;
         if (placement & 1) continue;
-        const int32_t room = RAlong(axis, area.Size());
-        const int32_t extent = std::min(RAlong(axis, wanted), room);
-        RBegin(axis, box) += placement & 2 ? room - extent : (room - extent) / 2;
+        const int32_t available = RAlong(axis, area.Size());
+        const int32_t extent = std::min(RAlong(axis, size), available);
+        RBegin(axis, box) += placement & 2 ? available - extent : (available - extent) / 2;
         REnd(axis, box) = RBegin(axis, box) + extent - 1;
     }
     return box;
@@ -203,7 +203,7 @@ void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
     if (text && !text->IsEmpty()) {
         // The image takes its side of the box, and the text gets the rest.
         const int32_t imageLength = RAlong(measures.axis, measures.image);
-        if (imagePlace == LeftOfText || imagePlace == AboveText) {
+        if (imagePosition == LeftOfText || imagePosition == AboveText) {
             REnd(measures.axis, imageArea) = RBegin(measures.axis, box) + imageLength - 1;
             RBegin(measures.axis, box) += imageLength + measures.gap;
         } else {

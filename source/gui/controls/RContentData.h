@@ -73,7 +73,7 @@ struct RContentData {
     uint8_t imageAlpha = 255;
     RStdColor maskColor = RStdColor::Shape;
     bool isImageMask = false;  // uses the bitmap's shape only, in maskColor: visible on light and on dark
-    enum ImagePlace { RightOfText, LeftOfText, BelowText, AboveText } imagePlace = LeftOfText;
+    enum ImagePosition { RightOfText, LeftOfText, BelowText, AboveText } imagePosition = LeftOfText;
     int32_t imageSpace = 0;  // minimal distance between text and image; scales with the style, like border
 
     std::shared_ptr<const RContentObject> object = {};  // replaces text and image
@@ -105,14 +105,14 @@ public:
         return RContentDataRef({.text = text, .textFlags = textFlags});
     }
 
-    const RContentData* operator->() const noexcept { return data ? data.get() : &none; }
+    const RContentData* operator->() const noexcept { return data ? data.get() : &emptyContent; }
     const RContentData& operator*() const noexcept { return *operator->(); }
     bool IsEmpty() const noexcept { return operator->()->IsEmpty(); }
 
     RContentData& Change();
 
 private:
-    static const RContentData none;
+    static const RContentData emptyContent;
 
     std::shared_ptr<RContentData> data;
 };

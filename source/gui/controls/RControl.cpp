@@ -11,9 +11,9 @@
 
 namespace {
 
-RString MakeName(const RString& given) {
+RString MakeName(const RString& name) {
     static int32_t nextNumber = 0;
-    return given.IsEmpty() ? RString::FromInteger(nextNumber++) : given;
+    return name.IsEmpty() ? RString::FromInteger(nextNumber++) : name;
 }
 
 }  // namespace
@@ -21,12 +21,12 @@ RString MakeName(const RString& given) {
 // --- The tree --------------------------------------------------------------------------------------------
 
 RControl::RControl(RControl& newParent, const RString& newName)
-    : itsWindow(newParent.itsWindow), parentControl(&newParent), ownName(MakeName(newName)) {
+    : rootWindow(newParent.rootWindow), parentControl(&newParent), controlName(MakeName(newName)) {
     newParent.children.insert(newParent.GetEndOfChildren(), this);
 }
 
 RControl::RControl(RWindow& self, const RString& newName)
-    : itsWindow(self), parentControl(nullptr), ownName(MakeName(newName)) {}
+    : rootWindow(self), parentControl(nullptr), controlName(MakeName(newName)) {}
 
 RControl::~RControl() {
     if (selfAnchor) *selfAnchor = nullptr;
@@ -35,8 +35,8 @@ RControl::~RControl() {
 
     StopTimer();
     DeleteContents();
-    itsWindow.Forget(*this);
-    if (placedBy) placedBy->RemoveControl(*this);
+    rootWindow.Forget(*this);
+    if (parentLayout) parentLayout->RemoveControl(*this);
     if (parentControl->clientControl == this) parentControl->clientControl = nullptr;
     std::erase(parentControl->children, this);
 }
@@ -64,8 +64,8 @@ void RControl::DeleteChildren(size_t first) {
 
 void RControl::MoveLastChildTo(size_t index) {
     const auto end = GetEndOfChildren();
-    const auto place = children.begin() + static_cast<ptrdiff_t>(index);
-    if (place < end) std::rotate(place, end - 1, end);
+    const auto position = children.begin() + static_cast<ptrdiff_t>(index);
+    if (position < end) std::rotate(position, end - 1, end);
 }
 
 // Returns the end of the regular children. The caption bar always comes after them.
@@ -79,7 +79,7 @@ const std::shared_ptr<RControl*>& RControl::GetAnchor() {
 }
 
 // For loops in which a call may delete any of the children.
-std::vector<RControlPointer<>> RControl::PointToChildren() const {
+std::vector<RControlPointer<>> RControl::GetChildPointers() const {
     return {children.begin(), children.end()};
 }
 
@@ -92,8 +92,9 @@ bool RControl::Contains(const RControl* other) const noexcept {
 RControl* RControl::ChildAt(RPoint point) const {
     const RStyle& style = GetStyle();
     const auto found = std::find_if(children.rbegin(), children.rend(), [&](const RControl* child) {
-        const RPoint inChild = point - child->geometry.inWindow;
-        return child->isVisible && style.IsPointInControl(*child, inChild) && child->IsMouseTargetAt(inChild);
+        const RPoint childPoint = point - child->geometry.windowPosition;
+        return child->isVisible && style.IsPointInControl(*child, childPoint) &&
+               child->IsMouseTargetAt(childPoint);
     });
     return found == children.rend() ? nullptr : *found;
 }
@@ -108,7 +109,7 @@ RControl& RControl::DescendantAt(RPoint point) {
 // --- Looks -----------------------------------------------------------------------------------------------
 
 RStyle& RControl::GetStyle() const {
-    return itsWindow.GetStyleInUse();
+    return rootWindow.GetStyleInUse();
 }
 
 void RControl::SetControlType(RControlType type) {
@@ -117,7 +118,7 @@ void RControl::SetControlType(RControlType type) {
 }
 
 void RControl::SetFont(RStdFont newFont) {
-    ownFont = newFont;
+    controlFont = newFont;
     Invalidate();
 }
 
@@ -126,7 +127,7 @@ void RControl::SetCaption(const RString& text, RCaptionType type) {
     captionContent = {};
     captionText = text;
     captionType = type;
-    if (!parentControl) itsWindow.ShowCaption();
+    if (!parentControl) rootWindow.ShowCaption();
     Update();
 }
 
@@ -191,17 +192,17 @@ bool RControl::IsEnabled() const noexcept {
     return true;
 }
 
-void RControl::SetVisible(bool shallBeVisible) {
-    if (isVisible == shallBeVisible) return;
-    if (!parentControl) return shallBeVisible ? itsWindow.ShowWindow() : itsWindow.HideWindow();
+void RControl::SetVisible(bool shouldBeVisible) {
+    if (isVisible == shouldBeVisible) return;
+    if (!parentControl) return shouldBeVisible ? rootWindow.ShowWindow() : rootWindow.HideWindow();
     const RControlPointer self(this);
     const bool wasShown = IsShown();
-    isVisible = shallBeVisible;
+    isVisible = shouldBeVisible;
     if (wasShown) LoseInput();
     if (!self) return;
     if (wasShown) NotifyHidden();
     if (!self) return;
-    if (linkedControl) linkedControl->SetVisible(shallBeVisible);
+    if (linkedControl) linkedControl->SetVisible(shouldBeVisible);
     if (!self) return;
 
     if (geometry.isLaidOut)
@@ -213,34 +214,34 @@ void RControl::SetVisible(bool shallBeVisible) {
 void RControl::NotifyHidden() {
     const RControlPointer self(this);
     ReleaseImage();
-    itsWindow.Deliver(*this, {.type = RSystemEvent::WindowHidden});
+    rootWindow.Deliver(*this, {.type = RSystemEvent::WindowHidden});
     if (!self) return;
-    for (const RControlPointer<>& child : PointToChildren())
+    for (const RControlPointer<>& child : GetChildPointers())
         if (child && child->isVisible) child->NotifyHidden();
 }
 
 // Takes mouse and keyboard away from a control that has been hidden or disabled.
 void RControl::LoseInput() {
     const RControlPointer self(this);
-    itsWindow.mouse.CancelPressIn(*this);
-    if (self) itsWindow.focus.CancelEnterIn(*this);
-    if (self && ContainsFocus()) itsWindow.focus.MoveFrom(*this, false);
+    rootWindow.mouse.CancelPressIn(*this);
+    if (self) rootWindow.focus.CancelEnterIn(*this);
+    if (self && ContainsFocus()) rootWindow.focus.MoveFrom(*this, false);
 }
 
-void RControl::SetEnabled(bool shallBeEnabled) {
-    if (isEnabled == shallBeEnabled) return;
+void RControl::SetEnabled(bool shouldBeEnabled) {
+    if (isEnabled == shouldBeEnabled) return;
     const RControlPointer self(this);
-    isEnabled = shallBeEnabled;
+    isEnabled = shouldBeEnabled;
     Invalidate();
     if (!isEnabled) LoseInput();
-    if (self && linkedControl) linkedControl->SetEnabled(shallBeEnabled);
+    if (self && linkedControl) linkedControl->SetEnabled(shouldBeEnabled);
 }
 
-void RControl::SetContentsEnabled(bool shallBeEnabled) {
-    if (areContentsEnabled == shallBeEnabled) return;
-    areContentsEnabled = shallBeEnabled;
+void RControl::SetContentsEnabled(bool shouldBeEnabled) {
+    if (areContentsEnabled == shouldBeEnabled) return;
+    areContentsEnabled = shouldBeEnabled;
     Invalidate();
-    for (const RControlPointer<>& child : PointToChildren())
+    for (const RControlPointer<>& child : GetChildPointers())
         if (child && !child->IsEnabled()) child->LoseInput();
 }
 
@@ -252,18 +253,18 @@ void RControl::SetLinkedControl(RControl* control) {
     if (self && linkedControl) linkedControl->SetEnabled(isEnabled);
 }
 
-void RControl::SetCollapsed(bool shallBeCollapsed) {
-    if (isCollapsed == shallBeCollapsed) return;
+void RControl::SetCollapsed(bool shouldBeCollapsed) {
+    if (isCollapsed == shouldBeCollapsed) return;
     const RControlPointer self(this);
     if (collapseGroup)
         for (RControl* const control : *collapseGroup)
-            control->isCollapsed = shallBeCollapsed;
-    isCollapsed = shallBeCollapsed;
+            control->isCollapsed = shouldBeCollapsed;
+    isCollapsed = shouldBeCollapsed;
     if (isCollapsed)
-        for (const RControlPointer<>& child : PointToChildren())
+        for (const RControlPointer<>& child : GetChildPointers())
             if (child && !child->IsShown()) child->LoseInput();
     if (self) OnCollapsedChanged();
-    if (self && itsWindow.CanUpdate()) itsWindow.Deliver(*this, {.type = RSystemEvent::CollapseChanged});
+    if (self && rootWindow.CanUpdate()) rootWindow.Deliver(*this, {.type = RSystemEvent::CollapseChanged});
     if (!self) return;
     if (parentControl)
         parentControl->LayOut();
@@ -311,11 +312,11 @@ void RControl::Invalidate() {
 }
 
 void RControl::InvalidateRect(const RRect& area) {
-    if (itsWindow.CanUpdate() && IsShown()) itsWindow.InvalidatePart(*this, area);
+    if (rootWindow.CanUpdate() && IsShown()) rootWindow.InvalidatePart(*this, area);
 }
 
 void RControl::UpdateWindowNow() {
-    if (itsWindow.CanUpdate()) RWindows::GetSystem().UpdateWindow(itsWindow);
+    if (rootWindow.CanUpdate()) RWindows::GetSystem().UpdateWindow(rootWindow);
 }
 
 void RControl::InvalidateAndUpdate() {
@@ -326,44 +327,44 @@ void RControl::InvalidateAndUpdate() {
 // --- The mouse, the keyboard and time --------------------------------------------------------------------
 
 bool RControl::SetFocus() {
-    return itsWindow.focus.Set(*this);
+    return rootWindow.focus.Set(*this);
 }
 
 bool RControl::IsFocused() const noexcept {
-    return itsWindow.focus.Get() == this;
+    return rootWindow.focus.Get() == this;
 }
 
 bool RControl::ContainsFocus() const noexcept {
-    return Contains(itsWindow.focus.Get());
+    return Contains(rootWindow.focus.Get());
 }
 
 void RControl::FocusNext() {
-    itsWindow.focus.MoveFrom(*this, false);
+    rootWindow.focus.MoveFrom(*this, false);
 }
 
 void RControl::FocusPrevious() {
-    itsWindow.focus.MoveFrom(*this, true);
+    rootWindow.focus.MoveFrom(*this, true);
 }
 
 void RControl::SetAsDefault() {
     SetFont(RStdFont::Bold);
-    itsWindow.AddWindowEventHandler(*this);
+    rootWindow.AddWindowEventHandler(*this);
 }
 
 bool RControl::IsPressed(uint8_t button) const noexcept {
-    return itsWindow.mouse.IsPressed(*this, button);
+    return rootWindow.mouse.IsPressed(*this, button);
 }
 
 bool RControl::HasCapture() const noexcept {
-    return itsWindow.mouse.GetCaptor() == this;
+    return rootWindow.mouse.GetCaptureOwner() == this;
 }
 
 void RControl::CaptureMouse() {
-    itsWindow.mouse.Capture(*this);
+    rootWindow.mouse.Capture(*this);
 }
 
 void RControl::ReleaseMouse() {
-    if (HasCapture()) itsWindow.mouse.Release();
+    if (HasCapture()) rootWindow.mouse.Release();
 }
 
 uint8_t RControl::GetKeyState() {
@@ -371,37 +372,37 @@ uint8_t RControl::GetKeyState() {
 }
 
 RPoint RControl::GetCursorPos() const {
-    return RWindows::GetSystem().GetCursorPosition(itsWindow) - geometry.inWindow;
+    return RWindows::GetSystem().GetCursorPosition(rootWindow) - geometry.windowPosition;
 }
 
 bool RControl::SetCursorPos(RPoint point) {
     if (!RWindows::Get().canMovePointer) return false;
-    RWindows::GetSystem().SetCursorPosition(itsWindow, point + geometry.inWindow);
+    RWindows::GetSystem().SetCursorPosition(rootWindow, point + geometry.windowPosition);
     return true;
 }
 
 void RControl::RefreshCursor() {
-    if (RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) itsWindow.ShowPointer();
+    if (RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) rootWindow.ShowPointer();
 }
 
 RPoint RControl::GetScreenPosition() const {
-    return RWindows::GetSystem().GetWindowRect(itsWindow).Corner() + geometry.inWindow;
+    return RWindows::GetSystem().GetWindowRect(rootWindow).Corner() + geometry.windowPosition;
 }
 
 void RControl::ScrollIntoView() {
-    for (RControl* around = parentControl; around; around = around->parentControl)
-        around->Reveal(*this);
+    for (RControl* ancestor = parentControl; ancestor; ancestor = ancestor->parentControl)
+        ancestor->Reveal(*this);
 }
 
 bool RControl::IsInScrollingView() const {
-    const RControl* around = parentControl;
-    while (around && !around->IsScrolledByWheel())
-        around = around->parentControl;
-    return around;
+    const RControl* ancestor = parentControl;
+    while (ancestor && !ancestor->IsScrolledByWheel())
+        ancestor = ancestor->parentControl;
+    return ancestor;
 }
 
 void RControl::StartTimer(int32_t periodMilliseconds) {
-    RWindows::GetSystem().SetTimer(itsWindow, *this, periodMilliseconds);
+    RWindows::GetSystem().SetTimer(rootWindow, *this, periodMilliseconds);
     hasTimer = periodMilliseconds > 0;
 }
 

@@ -60,9 +60,9 @@ public:
     // The Tab key visits the children in their order, and then the caption buttons.
     void MoveLastChildTo(size_t index);
 
-    const RString& GetName() const noexcept { return ownName; }
+    const RString& GetName() const noexcept { return controlName; }
     RControl* GetParent() const noexcept override { return parentControl; }
-    RWindow& GetWindow() const noexcept { return itsWindow; }
+    RWindow& GetWindow() const noexcept { return rootWindow; }
     const std::vector<RControl*>& GetChildren() const noexcept { return children; }  // later ones lie on top
     bool Contains(const RControl* other) const noexcept;  // at any depth, or the control itself
 
@@ -79,7 +79,7 @@ public:
     RStyle& GetStyle() const;
     RControlType GetControlType() const noexcept { return controlType; }
     void SetControlType(RControlType type);
-    RStdFont GetFont() const noexcept { return ownFont; }
+    RStdFont GetFont() const noexcept { return controlFont; }
     void SetFont(RStdFont newFont);
 
     const RString& GetCaption() const noexcept { return captionText; }
@@ -103,7 +103,7 @@ public:
     // if that is set: see RShowHelp.
     enum class HelpRequest { Key, Click, RightClick };
     void ShowHelp(HelpRequest request = HelpRequest::Click);
-    inline static void (*showHelp)(RControl& about, HelpRequest request) = nullptr;
+    inline static void (*showHelp)(RControl& control, HelpRequest request) = nullptr;
 
     // Schedule a repaint of the control, or of a part of it.
     void Invalidate();
@@ -116,14 +116,14 @@ public:
     bool IsVisible() const noexcept override { return isVisible; }
     // True if the control and all ancestors are visible, no collapsed one hides it, and its size isn't empty.
     bool IsShown() const noexcept;
-    void SetVisible(bool shallBeVisible);
+    void SetVisible(bool shouldBeVisible);
 
     bool IsEnabled() const noexcept;  // false also if an ancestor is disabled
-    void SetEnabled(bool shallBeEnabled);
-    void SetContentsEnabled(bool shallBeEnabled);  // all controls inside, except the caption buttons
+    void SetEnabled(bool shouldBeEnabled);
+    void SetContentsEnabled(bool shouldBeEnabled);  // all controls inside, except the caption buttons
 
     bool IsCollapsed() const noexcept { return isCollapsed; }  // only the caption is shown
-    void SetCollapsed(bool shallBeCollapsed);
+    void SetCollapsed(bool shouldBeCollapsed);
     void CollapseWith(RControl& neighbour);  // from now on, both collapse and expand together
 
     // The linked control, such as a label, is shown, hidden, enabled and disabled together with this one.
@@ -132,7 +132,7 @@ public:
     // The control that has this one as its linked control, or null.
     RControl* GetLabeledControl() const noexcept { return labeledControl.Get(); }
 
-    // --- Size and place ----------------------------------------------------------------------------------
+    // --- Size and position -------------------------------------------------------------------------------
 
     // Adds a layout. Each layout takes its part of the client area from what the previous ones leave. The
     // rest is for the client control, and for the children in no layout, which are placed at their
@@ -167,7 +167,7 @@ public:
     const RRect& GetRect() const noexcept { return geometry.frame; }
     const RRect& GetClientRect() const noexcept { return geometry.client; }
     const RRect& GetVisibleRect() const noexcept override { return geometry.visible; }
-    RPoint GetWindowPosition() const noexcept override { return geometry.inWindow; }
+    RPoint GetWindowPosition() const noexcept override { return geometry.windowPosition; }
     RPoint GetScreenPosition() const;
     void ScrollIntoView();  // scrolls the views around it until it is visible
     bool IsInScrollingView() const;
@@ -203,7 +203,9 @@ public:
     void ReleaseMouse();
     static uint8_t GetKeyState();  // RSystemEvent::Modifiers that are down now
     RPoint GetCursorPos() const;
-    RPoint ToControl(const RSystemEvent& event) const noexcept { return event.point - geometry.inWindow; }
+    RPoint ToControl(const RSystemEvent& event) const noexcept {
+        return event.point - geometry.windowPosition;
+    }
     bool SetCursorPos(RPoint point);  // returns false if the pointer can't be moved, as on a tablet
     void RefreshCursor();             // call it when GetCursor would return another cursor
 
@@ -268,7 +270,7 @@ public:
         float shape = 1;
     } sizing;
 
-    // What is saved when the window saves its state: see RWindow::RememberIn.
+    // What is saved when the window saves its state: see RWindow::SaveStateIn.
     bool savesState = true;  // under its name; controls without a name are never saved
     bool savesStateOfChildren = true;
 
@@ -277,9 +279,9 @@ public:
     // The size that the content needs, and the size that it would like to have.
     virtual RSize GetMinimalContentSize() { return {}; }
     virtual RSize GetPreferredContentSize() { return GetMinimalContentSize(); }
-    // For plastic controls: returns the length that the content needs along `axis` if it has `across` pixels
-    // in the other direction. The content includes the controls in layouts.
-    virtual int32_t ComputePlasticSize(RAxis axis, int32_t across);
+    // For plastic controls: returns the length that the content needs along `axis` if it has `crossSize`
+    // pixels in the other direction. The content includes the controls in layouts.
+    virtual int32_t ComputePlasticSize(RAxis axis, int32_t crossSize);
     virtual RStretch GetStretch() const;  // the axes along which it can use more space than it needs
     // Can adjust the rectangles from the style before anything is placed in them.
     virtual void AdjustRects(RRect& /*frame*/, RRect& /*client*/) {}
@@ -331,7 +333,7 @@ private:
     friend class RControlPointer;
 
     const std::shared_ptr<RControl*>& GetAnchor();
-    std::vector<RControlPointer<>> PointToChildren() const;
+    std::vector<RControlPointer<>> GetChildPointers() const;
     std::vector<RControl*>::iterator GetEndOfChildren() noexcept;
     void SetLayout(RLayout* newLayout) noexcept;
 
@@ -339,11 +341,11 @@ private:
     void LoseInput();
     void NotifyHidden();
 
-    int32_t ComputePlasticOuterSize(RAxis axis, int32_t across);
-    RSize GetClientControlSize(RSize wanted, RLayoutSizes sizes) const;
-    RSize ComputeScreenShape(int32_t leastWidth);
+    int32_t ComputePlasticOuterSize(RAxis axis, int32_t crossSize);
+    RSize GetClientControlSize(RSize required, RLayoutSizes sizes) const;
+    RSize ComputeScreenShape(int32_t minimalWidth);
     RSize ComputeNeededSize(RLayoutSizes sizes);
-    RSize GetPossibleSize(RSize wanted);
+    RSize GetPossibleSize(RSize required);
     void TakeDefaultSize();
     void FitMinimalSize();
     void FitPreferredSize();
@@ -356,15 +358,15 @@ private:
     void PaintImage(RBitmap& background) override;
     void OnPainted() override { onPainted.Fire({this}); }
 
-    RWindow& itsWindow;
+    RWindow& rootWindow;
     RControl* const parentControl;
-    const RString ownName;
+    const RString controlName;
     std::vector<RControl*> children;
     bool belongsToParent = false;
     std::shared_ptr<RControl*> selfAnchor;  // shared with all RControlPointers to it; made for the first one
 
     RControlType controlType = RControlType::Control;
-    RStdFont ownFont = RStdFont::Normal;
+    RStdFont controlFont = RStdFont::Normal;
     RString captionText;
     RCaptionType captionType = RCaptionType::None;
     RContentDataRef captionContent;
@@ -383,14 +385,14 @@ private:
 
     std::vector<std::unique_ptr<RLayout>> layouts;
     RControl* clientControl = nullptr;
-    RLayout* placedBy = nullptr;
+    RLayout* parentLayout = nullptr;
     // Layouts set the sizes, and UpdateGeometry computes the rest from them.
     struct Geometry {
         bool isLaidOut = false;  // positionInParent counts from the parent's corner, not from its client area
         RSize size;
         RSize minimalSize;
         int32_t collapsedHeight = 0;
-        RPoint inWindow;
+        RPoint windowPosition;
         RRect frame;
         RRect client;
         RRect fullClient;  // the client area before the layouts take their parts

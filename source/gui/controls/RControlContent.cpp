@@ -4,16 +4,16 @@
 
 RSize RControlContent::GetMinimalContentSize() {
     RDrawerUsingStyle drawer(*this);
-    const RContentData& shown = *GetContent();
-    const RSize size = shown.ComputeSize(drawer);
-    return isPlastic || shown.CanShorten() ? RSize{shown.ComputeMinimalWidth(drawer), size.height} : size;
+    const RContentData& data = *GetContent();
+    const RSize size = data.ComputeSize(drawer);
+    return isPlastic || data.CanShorten() ? RSize{data.ComputeMinimalWidth(drawer), size.height} : size;
 }
 
-int32_t RControlContent::ComputePlasticSize(RAxis axis, int32_t across) {
+int32_t RControlContent::ComputePlasticSize(RAxis axis, int32_t crossSize) {
     RDrawerUsingStyle drawer(*this);
-    const RContentData& shown = *GetContent();
-    return axis == RAxis::Horizontal ? shown.ComputeWidthForHeight(drawer, across)
-                                     : shown.ComputeSizeForWidth(drawer, across).height;
+    const RContentData& data = *GetContent();
+    return axis == RAxis::Horizontal ? data.ComputeWidthForHeight(drawer, crossSize)
+                                     : data.ComputeSizeForWidth(drawer, crossSize).height;
 }
 
 void RControlContent::PaintContent(RDrawer& drawer) {

@@ -16,7 +16,7 @@ public:
     virtual const RContentDataRef& GetContent() const { return content; }
 
     RSize GetMinimalContentSize() override;
-    int32_t ComputePlasticSize(RAxis axis, int32_t across) override;
+    int32_t ComputePlasticSize(RAxis axis, int32_t crossSize) override;
     void PaintContent(RDrawer& drawer) override;
 
 protected:

@@ -9,7 +9,7 @@
 // --- Layouts ---------------------------------------------------------------------------------------------
 
 void RControl::SetLayout(RLayout* newLayout) noexcept {
-    placedBy = newLayout;
+    parentLayout = newLayout;
     geometry.isLaidOut = newLayout;
 }
 
@@ -47,79 +47,80 @@ RPoint RControl::GetScaledLayoutMargin() const {
     return {style.ScaleX(layoutMargin.x), style.ScaleY(layoutMargin.y)};
 }
 
-int32_t RControl::ComputePlasticSize(RAxis axis, int32_t across) {
+int32_t RControl::ComputePlasticSize(RAxis axis, int32_t crossSize) {
     RLayoutNeeds needs;
-    RAlong(RAcross(axis), needs.least) = across;
-    for (const auto& own : layouts)
-        own->AddNeeds(needs, RLayoutSizes::Minimal);
-    return RAlong(axis, needs.taken) + RAlong(axis, needs.wanted) - RAlong(axis, needs.spare);
+    RAlong(RCrossAxis(axis), needs.minimum) = crossSize;
+    for (const auto& layout : layouts)
+        layout->AddNeeds(needs, RLayoutSizes::Minimal);
+    return RAlong(axis, needs.taken) + RAlong(axis, needs.required) - RAlong(axis, needs.trailingSpace);
 }
 
-int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t across) {
+int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t crossSize) {
     const RStyle& style = GetStyle();
-    const int32_t clientAcross = style.ClientFromOuterSize(*this, RAcross(axis), across);
-    return style.OuterFromClientSize(*this, axis, ComputePlasticSize(axis, clientAcross));
+    const int32_t clientCrossSize = style.ClientFromOuterSize(*this, RCrossAxis(axis), crossSize);
+    return style.OuterFromClientSize(*this, axis, ComputePlasticSize(axis, clientCrossSize));
 }
 
 // A plastic client control gets wider or higher, whichever adds less to the width and height.
-RSize RControl::GetClientControlSize(RSize wanted, RLayoutSizes sizes) const {
-    const RSize own =
+RSize RControl::GetClientControlSize(RSize required, RLayoutSizes sizes) const {
+    const RSize size =
         sizes == RLayoutSizes::Minimal ? clientControl->geometry.minimalSize : clientControl->GetSize();
-    if (!clientControl->isPlastic) return wanted.Union(own);
+    if (!clientControl->isPlastic) return required.Union(size);
 
-    const RSize least = wanted.Union(clientControl->geometry.minimalSize);
-    const RSize wider =
-        wanted.Union({clientControl->ComputePlasticOuterSize(RAxis::Horizontal, least.height), least.height});
-    const RSize higher =
-        wanted.Union({least.width, clientControl->ComputePlasticOuterSize(RAxis::Vertical, least.width)});
+    const RSize minimum = required.Union(clientControl->geometry.minimalSize);
+    const RSize wider = required.Union(
+        {clientControl->ComputePlasticOuterSize(RAxis::Horizontal, minimum.height), minimum.height});
+    const RSize higher = required.Union(
+        {minimum.width, clientControl->ComputePlasticOuterSize(RAxis::Vertical, minimum.width)});
     return wider.width + wider.height < higher.width + higher.height ? wider : higher;
 }
 
 // Returns the size that this control needs if everything in it has its current size, or its minimal size.
 RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     RLayoutNeeds needs;
-    needs.least = GetScaledMinimalClientSize();
-    for (const auto& own : layouts)
-        own->AddNeeds(needs, sizes);
-    needs.wanted = needs.wanted.Union(needs.least);
+    needs.minimum = GetScaledMinimalClientSize();
+    for (const auto& layout : layouts)
+        layout->AddNeeds(needs, sizes);
+    needs.required = needs.required.Union(needs.minimum);
 
     bool isFilled = false;
     if (clientControl && clientControl->isVisible) {
         isFilled = true;
-        needs.wanted = GetClientControlSize(needs.wanted, sizes);
+        needs.required = GetClientControlSize(needs.required, sizes);
         const RPoint border = clientControl->GetScaledLayoutMargin();
-        needs.wanted.width += 2 * border.x;
-        needs.wanted.height += 2 * border.y;
+        needs.required.width += 2 * border.x;
+        needs.required.height += 2 * border.y;
     }
     if (sizing.countsChildren)
         for (const RControl* const child : children) {
             if (!child->isVisible || child->geometry.isLaidOut || child->isOverlay) continue;
             isFilled = true;
             const RSize childSize = child->GetSize();
-            needs.wanted = needs.wanted.Union(
+            needs.required = needs.required.Union(
                 {child->positionInParent.x + childSize.width, child->positionInParent.y + childSize.height});
         }
     if (!isFilled) {
-        needs.taken.width -= needs.spare.width;
-        needs.taken.height -= needs.spare.height;
+        needs.taken.width -= needs.trailingSpace.width;
+        needs.taken.height -= needs.trailingSpace.height;
     }
     if (sizing.isScreenShaped)
-        needs.wanted = needs.wanted.Union(ComputeScreenShape(needs.wanted.width));
+        needs.required = needs.required.Union(ComputeScreenShape(needs.required.width));
     else
-        needs.wanted = needs.wanted.Union(sizes == RLayoutSizes::Minimal ? GetMinimalContentSize()
-                                                                         : GetPreferredContentSize());
+        needs.required = needs.required.Union(sizes == RLayoutSizes::Minimal ? GetMinimalContentSize()
+                                                                             : GetPreferredContentSize());
 
-    const RSize client = {needs.taken.width + needs.wanted.width, needs.taken.height + needs.wanted.height};
+    const RSize client = {needs.taken.width + needs.required.width,
+                          needs.taken.height + needs.required.height};
     RStyle& style = GetStyle();
     const RSize outer = style.GetOuterSize(*this, client.Union(style.GetMinimalClientSize(*this)));
     return {std::max(outer.width, style.MeasureCaptionWidth(*this)), outer.height};
 }
 
 // Returns the size at which the content of a plastic control has the proportions of the screen.
-RSize RControl::ComputeScreenShape(int32_t least) {
-    const RRect screen = itsWindow.GetWorkArea();
+RSize RControl::ComputeScreenShape(int32_t minimalWidth) {
+    const RRect screen = rootWindow.GetWorkArea();
     const double proportion = sizing.shape * screen.Width() / std::max(screen.Height(), 1);
-    int32_t tooNarrow = std::max(least, GetMinimalContentSize().width) - 1;
+    int32_t tooNarrow = std::max(minimalWidth, GetMinimalContentSize().width) - 1;
     int32_t wideEnough = std::max(screen.Width(), tooNarrow + 1);
     while (wideEnough - tooNarrow > 1) {
         const int32_t width = tooNarrow + (wideEnough - tooNarrow) / 2;
@@ -148,8 +149,8 @@ void RControl::FitToContents() {
     FitMinimalSize();
 }
 
-RSize RControl::GetPossibleSize(RSize wanted) {
-    return parentControl ? wanted : itsWindow.view.LimitToScreen(wanted);
+RSize RControl::GetPossibleSize(RSize required) {
+    return parentControl ? required : rootWindow.view.LimitToScreen(required);
 }
 
 void RControl::FitMinimalSize() {
@@ -159,12 +160,12 @@ void RControl::FitMinimalSize() {
     if (sizing.setsRatio) layoutRatio = {geometry.minimalSize.width, geometry.minimalSize.height};
     if (!sizing.growsToMinimal || isOverlay) return;
 
-    const RSize least = GetPossibleSize(geometry.minimalSize);
-    geometry.size = sizing.isMinimal ? least : geometry.size.Union(least);
+    const RSize minimum = GetPossibleSize(geometry.minimalSize);
+    geometry.size = sizing.isMinimal ? minimum : geometry.size.Union(minimum);
     if (parentControl) return;
     const RStretch stretch = GetStretch();
-    if (!stretch.horizontal) geometry.size.width = least.width;
-    if (!stretch.vertical) geometry.size.height = least.height;
+    if (!stretch.horizontal) geometry.size.width = minimum.width;
+    if (!stretch.vertical) geometry.size.height = minimum.height;
 }
 
 void RControl::FitPreferredSize() {
@@ -184,8 +185,8 @@ void RControl::TakeDefaultSize() {
 RStretch RControl::GetStretch() const {
     RStretch stretch;
     if (clientControl && clientControl->isVisible) stretch = clientControl->GetStretch();
-    for (const auto& own : layouts)
-        stretch = stretch | own->GetStretch();
+    for (const auto& layout : layouts)
+        stretch = stretch | layout->GetStretch();
     return stretch;
 }
 
@@ -203,15 +204,15 @@ void RControl::UpdateGeometry() {
     RStyle& style = GetStyle();
     style.UpdateControl(*this);
     const RRect captionArea = style.GetCaptionArea(*this);
-    if (captionBar || !captionArea.IsEmpty()) GetCaptionBar().Follow(captionArea);
+    if (captionBar || !captionArea.IsEmpty()) GetCaptionBar().SetArea(captionArea);
     if (isCollapsed) geometry.collapsedHeight = style.GetCollapsedHeight(*this);
 
     const RRect whole = RRect::FromCorner({}, GetSize());
     geometry.visible = whole;
-    geometry.inWindow = {};
+    geometry.windowPosition = {};
     if (parentControl) {
         const RRect rect = GetRectInParent();
-        geometry.inWindow = parentControl->geometry.inWindow + rect.Corner();
+        geometry.windowPosition = parentControl->geometry.windowPosition + rect.Corner();
         RRect visible = rect.Intersection(parentControl->geometry.visible);
         if (!isOverlay) visible = visible.Intersection(parentControl->geometry.fullClient);
         if (!isOverlay && !geometry.isLaidOut) visible = visible.Intersection(parentControl->geometry.client);
@@ -229,8 +230,8 @@ void RControl::PlaceChildren() {
     for (RControl* const child : children)
         if (child->isCollapsed) child->geometry.collapsedHeight = style.GetCollapsedHeight(*child);
 
-    for (const auto& own : layouts)
-        geometry.client = own->Arrange(geometry.client);
+    for (const auto& layout : layouts)
+        geometry.client = layout->Arrange(geometry.client);
     if (!layouts.empty()) geometry.frame = geometry.frame.Intersection(geometry.client);
     if (clientControl) RLayout::Place(*clientControl, geometry.client);
 }
@@ -243,17 +244,17 @@ void RControl::UpdateGeometryRecursive() {
 }
 
 void RControl::LayOut() {
-    if (!itsWindow.CanUpdate()) return;
-    const RRect before = geometry.visible.Moved(geometry.inWindow);
+    if (!rootWindow.CanUpdate()) return;
+    const RRect before = geometry.visible.Moved(geometry.windowPosition);
     UpdateGeometryRecursive();
     Invalidate();
     // The parent is visible now where the control was before.
-    if (parentControl && before != geometry.visible.Moved(geometry.inWindow))
-        parentControl->InvalidateRect(before.Moved(RPoint() - parentControl->geometry.inWindow));
+    if (parentControl && before != geometry.visible.Moved(geometry.windowPosition))
+        parentControl->InvalidateRect(before.Moved(RPoint() - parentControl->geometry.windowPosition));
 }
 
 void RControl::Update() {
-    if (!itsWindow.CanUpdate()) return;
-    if (!parentControl) return itsWindow.Realise();
+    if (!rootWindow.CanUpdate()) return;
+    if (!parentControl) return rootWindow.Realise();
     if (isVisible) LayOut();
 }

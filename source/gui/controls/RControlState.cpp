@@ -36,11 +36,11 @@ bool RControl::SaveState(RXMLItem& item) const {
     if (!savesStateOfChildren) return hasState;
     for (const RControl* const child : children) {
         if (!IsRemembered(*child)) continue;
-        RXMLItem* const own = item.AppendSubItem(MakeStateName(child->GetName()));
-        if (child->SaveState(*own))
+        RXMLItem* const childItem = item.AppendSubItem(MakeStateName(child->GetName()));
+        if (child->SaveState(*childItem))
             hasState = true;
         else
-            item.DeleteSubItem(own);
+            item.DeleteSubItem(childItem);
     }
     return hasState;
 }
@@ -49,10 +49,10 @@ void RControl::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     if (isCollapsable) SetCollapsed(item.GetAttribute("collapsed").ToInteger() != 0);
     if (!self || !savesStateOfChildren) return;
-    for (const RControlPointer<>& child : PointToChildren()) {
+    for (const RControlPointer<>& child : GetChildPointers()) {
         if (!child || !IsRemembered(*child)) continue;
-        if (const RXMLItem* const own = item.FindSubItem(MakeStateName(child->GetName())))
-            child->LoadState(*own);
+        if (const RXMLItem* const childItem = item.FindSubItem(MakeStateName(child->GetName())))
+            child->LoadState(*childItem);
     }
 }
 
@@ -64,16 +64,16 @@ namespace {
 // because the user may have changed it by the next time.
 constexpr int32_t styleUnits = 1000;
 
-int64_t ReadNumber(const RXMLItem& item, const RString& name, int64_t otherwise) {
+int64_t ReadNumber(const RXMLItem& item, const RString& name, int64_t fallback) {
     const RString* const text = item.FindAttribute(name);
-    return text ? std::clamp<int64_t>(text->ToInteger(), INT32_MIN, INT32_MAX) : otherwise;
+    return text ? std::clamp<int64_t>(text->ToInteger(), INT32_MIN, INT32_MAX) : fallback;
 }
 
 // Returns the saved position on the screen, or nothing if there is no screen near it any more.
 std::optional<RPoint> ReadCorner(const RXMLItem& item) {
-    constexpr int64_t absent = INT32_MAX;
-    const int64_t x = ReadNumber(item, "windowposx", absent), y = ReadNumber(item, "windowposy", absent);
-    if (x == absent || y == absent) return {};
+    constexpr int64_t missing = INT32_MAX;
+    const int64_t x = ReadNumber(item, "windowposx", missing), y = ReadNumber(item, "windowposy", missing);
+    if (x == missing || y == missing) return {};
     const RPoint corner{static_cast<int32_t>(x), static_cast<int32_t>(y)};
     const RRect screen = RWindows::GetSystem().GetWorkArea(corner);
     const bool isNear =
@@ -84,12 +84,12 @@ std::optional<RPoint> ReadCorner(const RXMLItem& item) {
 
 // Returns the saved length along one axis, converted to the current scale of the style. Limited to what the
 // user can set by hand, because the contents may need another size by now.
-int32_t ReadLength(const RXMLItem& item, const RString& axis, int32_t stylePixels, int32_t now, int32_t least,
-                   int32_t most) {
-    const int64_t saved = ReadNumber(item, "windowsize" + axis, now);
+int32_t ReadLength(const RXMLItem& item, const RString& axis, int32_t stylePixels, int32_t current,
+                   int32_t minimum, int32_t maximum) {
+    const int64_t saved = ReadNumber(item, "windowsize" + axis, current);
     const int64_t savedPixels = std::max<int64_t>(ReadNumber(item, "stylesize" + axis, stylePixels), 1);
     const int64_t length = (saved * stylePixels + savedPixels / 2) / savedPixels;
-    return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(length, least), most));
+    return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(length, minimum), maximum));
 }
 
 }  // namespace
@@ -101,7 +101,7 @@ RString RWindow::FindStateFile() const {
 // Errors are ignored: the user needn't know that a state can't be saved or read.
 void RWindow::SaveStateFile() const {
     const bool isCancelled = modalResult != RModalValue::None && modalResult != RModalValue::Ok;
-    if (!findStateFolder || (forgetsCancelled && isCancelled)) return;
+    if (!findStateFolder || (discardsStateOnCancel && isCancelled)) return;
     try {
         RXMLItem state("ControlState");
         SaveState(state);
@@ -121,20 +121,20 @@ void RWindow::LoadStateFile() {
 }
 
 bool RWindow::SaveState(RXMLItem& item) const {
-    if (!isEmbedded) SavePlace(item);
+    if (!isEmbedded) SavePosition(item);
     RControl::SaveState(item);
     return true;
 }
 
 void RWindow::LoadState(const RXMLItem& item) {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     RControl::LoadState(item);
-    if (living && !isEmbedded) RestorePlace(item);
+    if (alive && !isEmbedded) RestorePosition(item);
 }
 
-void RWindow::SavePlace(RXMLItem& item) const {
+void RWindow::SavePosition(RXMLItem& item) const {
     const RWindowSystem& system = RWindows::GetSystem();
-    if (remembersPlace && !system.IsMinimized(*this)) {
+    if (remembersPosition && !system.IsMinimized(*this)) {
         const RPoint corner = system.GetWindowRect(*this).Corner();
         item.SetAttributeInt("windowposx", corner.x);
         item.SetAttributeInt("windowposy", corner.y);
@@ -149,12 +149,12 @@ void RWindow::SavePlace(RXMLItem& item) const {
 
 // The window's screen may be gone or smaller by now. Windows don't return to negative coordinates, to the
 // left of the first screen or above it.
-void RWindow::RestorePlace(const RXMLItem& item) {
+void RWindow::RestorePosition(const RXMLItem& item) {
     if (remembersSize && item.GetAttribute("maximized").ToInteger() != 0) {
         if (std::exchange(centersOnScreen, false)) MoveToScreenCenter();  // where Restore returns to
         return Maximize();
     }
-    const std::optional<RPoint> corner = remembersPlace ? ReadCorner(item) : std::nullopt;
+    const std::optional<RPoint> corner = remembersPosition ? ReadCorner(item) : std::nullopt;
     if (remembersSize) {
         const RWindow& neighbour = ownerWindow ? *ownerWindow : *this;
         const RRect screen = corner ? RWindows::GetSystem().GetWorkArea(corner) : neighbour.GetWorkArea();
@@ -166,13 +166,13 @@ void RWindow::RestorePlace(const RXMLItem& item) {
 }
 
 void RWindow::RestoreSize(const RXMLItem& item, RSize screen) {
-    const RSize least = view.LimitToScreen(geometry.minimalSize);
+    const RSize minimum = view.LimitToScreen(geometry.minimalSize);
     const RStyle& style = GetStyle();
     RSize size = geometry.size;
     if (isResizable.horizontal)
-        size.width = ReadLength(item, "x", style.ScaleX(styleUnits), size.width, least.width, screen.width);
+        size.width = ReadLength(item, "x", style.ScaleX(styleUnits), size.width, minimum.width, screen.width);
     if (isResizable.vertical)
         size.height =
-            ReadLength(item, "y", style.ScaleY(styleUnits), size.height, least.height, screen.height);
+            ReadLength(item, "y", style.ScaleY(styleUnits), size.height, minimum.height, screen.height);
     SetSize(size);
 }

@@ -10,7 +10,7 @@ namespace {
 constexpr int32_t watchTag = 0x5375626A;  // "Subj" in ASCII
 
 struct Held final : RObject {
-    explicit Held(RStaleAnswerGuard::Watch itsWatch) : watch(std::move(itsWatch)) {}
+    explicit Held(RStaleAnswerGuard::Watch newWatch) : watch(std::move(newWatch)) {}
     const RStaleAnswerGuard::Watch watch;
 };
 
@@ -20,17 +20,18 @@ void RStaleAnswerGuard::Set(RWindow& window, Watch watch) {
     window.tags.Set(watchTag, std::make_unique<Held>(std::move(watch)));
 }
 
-RStaleAnswerGuard::RStaleAnswerGuard(RControl& asking) : owner(&asking), isSame([] { return true; }) {
-    for (RWindow* window = &asking.GetWindow(); window; window = window->GetOwner()) {
+RStaleAnswerGuard::RStaleAnswerGuard(RControl& newOwner)
+    : owner(&newOwner), isUnchanged([] { return true; }) {
+    for (RWindow* window = &newOwner.GetWindow(); window; window = window->GetOwner()) {
         const RTaggedValue* const held = window->tags.Find(watchTag);
         if (!held) continue;
-        isSame = static_cast<const Held&>(*held->GetOwned()).watch();
+        isUnchanged = static_cast<const Held&>(*held->GetOwned()).watch();
         return;
     }
 }
 
 bool RStaleAnswerGuard::Check() const {
-    if (owner && !isSame()) RThrow(GetStaleMessage());
+    if (owner && !isUnchanged()) RThrow(GetStaleMessage());
     return static_cast<bool>(owner);
 }
 

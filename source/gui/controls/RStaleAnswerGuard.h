@@ -18,15 +18,15 @@ public:
     // Sets the watch for a window and all windows that it owns.
     static void Set(RWindow& window, Watch watch);
 
-    explicit RStaleAnswerGuard(RControl& asking);
+    explicit RStaleAnswerGuard(RControl& newOwner);
 
     // True if the owner still exists and its subject is still the same.
-    bool IsValid() const { return owner && isSame(); }
+    bool IsValid() const { return owner && isUnchanged(); }
     // Returns IsValid, but throws a message for the user if only the subject has changed.
     bool Check() const;
     static RString GetStaleMessage();
 
 private:
     RControlPointer<> owner;
-    std::function<bool()> isSame;
+    std::function<bool()> isUnchanged;
 };

@@ -30,17 +30,17 @@ struct RScrollRange {
     int32_t page = 1;
     int32_t step = 1;
     int32_t position = 0;
-    std::optional<int32_t> grabbedAt = {};  // during a drag: pixels from the thumb's start to the pointer
+    std::optional<int32_t> dragOffset = {};  // during a drag: pixels from the thumb's start to the pointer
 
     // Returns the nearest position at which the page is inside the range.
-    int32_t Limit(int64_t wanted) const noexcept {
+    int32_t Limit(int64_t requested) const noexcept {
         const int64_t last = std::max<int64_t>(minimum, int64_t{maximum} - page + 1);
-        return static_cast<int32_t>(std::clamp<int64_t>(wanted, minimum, last));
+        return static_cast<int32_t>(std::clamp<int64_t>(requested, minimum, last));
     }
 };
 
 // The mark of a check box. `picture` replaces the mark of the style.
-struct RShownCheck {
+struct RCheckMark {
     RCheckBoxState state = RCheckBoxState::Off;
     bool isRadioButton = false;
     const RBitmap* picture = nullptr;
@@ -142,7 +142,7 @@ public:
     virtual void AdjustContentRect(const RControl& /*control*/, RRect& /*content*/) const {}
 
     // Controls that show a value call these instead of PaintControl. Positions are from 0 to 1.
-    virtual void PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) = 0;
+    virtual void PaintCheckBox(RControl& control, RDrawer& drawer, const RCheckMark& check) = 0;
     // Paints the dial of a rotator or knob, with a ring from `zero` to `position`.
     virtual void PaintDial(RControl& control, RDrawer& drawer, double zero, double position) = 0;
     // Paints a tracker or progress bar, filled between two positions, and maybe a box for the value text.

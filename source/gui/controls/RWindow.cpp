@@ -20,7 +20,7 @@ constexpr int32_t closingClickMilliseconds = 100;
 constexpr int32_t returningClickMilliseconds = 100;
 
 // For loops in which a call may delete any of the windows.
-std::vector<RControlPointer<RWindow>> PointTo(const std::vector<RWindow*>& windows) {
+std::vector<RControlPointer<RWindow>> GetPointers(const std::vector<RWindow*>& windows) {
     return {windows.begin(), windows.end()};
 }
 
@@ -78,15 +78,15 @@ void RWindow::Forget(const RControl& control) noexcept {
 
 // Shows the error above the visible window. In a host, the system only knows the host's outer window.
 void RWindow::ShowFailure(const RString& reason) {
-    auto* seen = dynamic_cast<RWindow*>(RWindows::GetSystem().GetForegroundWindow());
-    if (!seen) {
-        const auto shown =
+    auto* window = dynamic_cast<RWindow*>(RWindows::GetSystem().GetForegroundWindow());
+    if (!window) {
+        const auto visible =
             std::find_if(all.rbegin(), all.rend(), [](RWindow* each) { return each->IsShown(); });
-        if (shown == all.rend()) return;
-        seen = *shown;
+        if (visible == all.rend()) return;
+        window = *visible;
     }
-    RWindow* const dialog = seen->FindActiveWindow();
-    RMessageDialogWindow::ShowError(RContentDataRef::FromText(reason), dialog ? *dialog : *seen);
+    RWindow* const dialog = window->FindActiveWindow();
+    RMessageDialogWindow::ShowError(RContentDataRef::FromText(reason), dialog ? *dialog : *window);
 }
 
 // --- Other windows ---------------------------------------------------------------------------------------
@@ -94,8 +94,8 @@ void RWindow::ShowFailure(const RString& reason) {
 void RWindow::SetOwner(RControl* newOwner) {
     RWindow* const newWindow = newOwner ? &newOwner->GetWindow() : nullptr;
     if (newWindow == ownerWindow) return;
-    for (const RWindow* above = newWindow; above; above = above->ownerWindow)
-        if (above == this) return;  // a window can't own itself
+    for (const RWindow* owner = newWindow; owner; owner = owner->ownerWindow)
+        if (owner == this) return;  // a window can't own itself
     if (ownerWindow) std::erase(ownerWindow->ownedWindows, this);
     ownerWindow = newWindow;
     if (!ownerWindow) return;
@@ -145,7 +145,7 @@ void RWindow::Activate() {
 // --- Opening and closing ---------------------------------------------------------------------------------
 
 void RWindow::ShowWindow() {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     isOpen = true;
     isVisible = true;
     isLeaving = false;
@@ -153,23 +153,23 @@ void RWindow::ShowWindow() {
         Appear();
     } catch (...) {
         // The window is invisible, so it must not block others.
-        if (living) isOpen = isVisible = isDialog = false;
+        if (alive) isOpen = isVisible = isDialog = false;
         throw;
     }
 }
 
 void RWindow::Appear() {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     if (needsRefresh) Refresh();
-    if (!living) return;
+    if (!alive) return;
     if (isRealised)
         Update();
     else
         Realise();
-    if (living && !focus.Get()) focus.MoveFrom(*this, false);
-    if (living) RWindows::GetSystem().ShowNativeWindow(*this);
-    if (!living) return;
-    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+    if (alive && !focus.Get()) focus.MoveFrom(*this, false);
+    if (alive) RWindows::GetSystem().ShowNativeWindow(*this);
+    if (!alive) return;
+    for (const RControlPointer<RWindow>& owned : GetPointers(ownedWindows))
         if (owned && owned->isOpen) owned->ShowWindow();
 }
 
@@ -178,33 +178,33 @@ void RWindow::Refresh() {
     if (isVisible) onRefresh.Fire({this});
 }
 
-void RWindow::OpenDialog(bool shallBeModeless) {
-    const RControlPointer<RWindow> living(this);
+void RWindow::OpenDialog(bool shouldBeModeless) {
+    const RControlPointer<RWindow> alive(this);
     modalResult = RModalValue::None;
     isDialog = true;
-    isModeless = shallBeModeless;
+    isModeless = shouldBeModeless;
     // While windows appear, the system deactivates and reactivates them. That must not close this one.
-    const bool closesLater = std::exchange(closesWhenDeactivated, false);
+    const bool previousSetting = std::exchange(closesWhenDeactivated, false);
     ShowWindow();
-    if (living) Activate();
-    if (living) closesWhenDeactivated = closesLater;
+    if (alive) Activate();
+    if (alive) closesWhenDeactivated = previousSetting;
 }
 
 RModalValue RWindow::ShowModal() {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     // If the owner is a dialog that is closing with OK, but now has to show an error, it stays open, so that
     // the user can correct the input.
     if (ownerWindow && ownerWindow->descriptor && ownerWindow->descriptor->modalLoop)
         *ownerWindow->descriptor->modalLoop = {};
     OpenDialog(false);
-    if (!living) return RModalValue::None;
+    if (!alive) return RModalValue::None;
     const RModalValue result = RWindows::GetSystem().RunModalLoop(*this);
-    if (!living) return result;
+    if (!alive) return result;
     modalResult = result;
     isDialog = false;
     isOpen = false;
     HideWindow();
-    if (living) ActivateOwner();
+    if (alive) ActivateOwner();
     return result;
 }
 
@@ -213,27 +213,27 @@ void RWindow::ShowModeless() {
 }
 
 void RWindow::HideWindow() {
-    const RControlPointer<RWindow> living(this);
-    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+    const RControlPointer<RWindow> alive(this);
+    for (const RControlPointer<RWindow>& owned : GetPointers(ownedWindows))
         if (owned) owned->HideWindow();
-    if (!living || !isVisible) return;
+    if (!alive || !isVisible) return;
     SaveStateFile();
     // ShowModal has to return, so the result is Cancel if there is none yet.
     if (isDialog && !isModeless) RWindows::GetSystem().EndModal(*this, RModalValue::Cancel);
     mouse.CancelPressIn(*this);
-    if (living) focus.CancelEnterIn(*this);
-    if (!living) return;
-    const bool closesLater = std::exchange(closesWhenDeactivated, false);  // hiding deactivates it
+    if (alive) focus.CancelEnterIn(*this);
+    if (!alive) return;
+    const bool previousSetting = std::exchange(closesWhenDeactivated, false);  // hiding deactivates it
     if (!isLeaving) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     RWindows::GetSystem().HideNativeWindow(*this);
-    if (!living) return;
-    closesWhenDeactivated = closesLater;
+    if (!alive) return;
+    closesWhenDeactivated = previousSetting;
     isVisible = false;
     NotifyHidden();
 }
 
 void RWindow::CloseOwnedWindows() {
-    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+    for (const RControlPointer<RWindow>& owned : GetPointers(ownedWindows))
         if (owned) owned->CloseWindow();
 }
 
@@ -243,15 +243,15 @@ void RWindow::OnHandleLost() {
 }
 
 void RWindow::CloseWindow() {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     CloseOwnedWindows();
-    if (!living || !isOpen) return;
+    if (!alive || !isOpen) return;
     HideWindow();
-    if (!living || !isOpen) return;  // event handlers may have closed it, too
+    if (!alive || !isOpen) return;  // event handlers may have closed it, too
     isOpen = false;
     isDialog = false;
     ActivateOwner();
-    if (living) SendCloseEvent();
+    if (alive) SendCloseEvent();
 }
 
 void RWindow::ActivateOwner() {
@@ -296,10 +296,10 @@ bool RWindow::IsAwaitingUser() const noexcept {
 }
 
 void RWindow::DismissWindow() {
-    const RControlPointer<RWindow> living(this);
-    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+    const RControlPointer<RWindow> alive(this);
+    for (const RControlPointer<RWindow>& owned : GetPointers(ownedWindows))
         if (owned) owned->DismissWindow();
-    if (living) CloseWithResult(RModalValue::Cancel);
+    if (alive) CloseWithResult(RModalValue::Cancel);
 }
 
 bool RWindow::CanClose() {
@@ -310,16 +310,16 @@ bool RWindow::CanClose() {
 }
 
 void RWindow::OnCloseButton() {
-    const RControlPointer<RWindow> living(this);
-    if (!CanClose() || !living) return;
+    const RControlPointer<RWindow> alive(this);
+    if (!CanClose() || !alive) return;
     if (cancelButton) cancelButton->Click({});
-    if (living) DismissWindow();
+    if (alive) DismissWindow();
 }
 
-// --- Size and place --------------------------------------------------------------------------------------
+// --- Size and position -----------------------------------------------------------------------------------
 
 void RWindow::Realise() {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     {
         const RWindowUpdateSuspender suspender(*this);
         if (isCollapsed) geometry.collapsedHeight = GetStyle().GetCollapsedHeight(*this);
@@ -328,23 +328,23 @@ void RWindow::Realise() {
             isResizable = GetStretch();
         }
         FitNativeWindow();
-        if (living) LoadStateFile();
-        if (living) FitNativeWindow();
+        if (alive) LoadStateFile();
+        if (alive) FitNativeWindow();
     }
-    if (!living) return;
+    if (!alive) return;
     isRealised = true;
     LayOut();
     UpdateShape();
     if (std::exchange(centersOnScreen, false) && !isEmbedded) MoveToScreenCenter();
-    if (living && isVisible) ShowPointer();
+    if (alive && isVisible) ShowPointer();
 }
 
 void RWindow::FitNativeWindow() {
     if (nativeSize == GetSize()) return;
     nativeSize = GetSize();
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     RWindows::GetSystem().SetWindowSize(*this, nativeSize);
-    if (living) OnSizeChanged();
+    if (alive) OnSizeChanged();
 }
 
 void RWindow::AdjustRects(RRect& frame, RRect& client) {
@@ -378,18 +378,18 @@ void RWindow::UpdateShape() {
 }
 
 RSize RWindow::GetMaximalWindowSize() const noexcept {
-    const RSize now = GetSize();
-    return {isResizable.horizontal && !isCollapsed ? maximalSize.width : now.width,
-            isResizable.vertical && !isCollapsed ? maximalSize.height : now.height};
+    const RSize current = GetSize();
+    return {isResizable.horizontal && !isCollapsed ? maximalSize.width : current.width,
+            isResizable.vertical && !isCollapsed ? maximalSize.height : current.height};
 }
 
 RSize RWindow::GetMinimalWindowSize() const noexcept {
-    const RSize now = GetSize();
+    const RSize current = GetSize();
     const RSize screen = GetWorkArea().Size();
-    const RSize least = {std::min(geometry.minimalSize.width, screen.width),
-                         std::min(geometry.minimalSize.height, screen.height)};
-    return {isResizable.horizontal && !isCollapsed ? least.width : now.width,
-            isResizable.vertical && !isCollapsed ? least.height : now.height};
+    const RSize minimum = {std::min(geometry.minimalSize.width, screen.width),
+                           std::min(geometry.minimalSize.height, screen.height)};
+    return {isResizable.horizontal && !isCollapsed ? minimum.width : current.width,
+            isResizable.vertical && !isCollapsed ? minimum.height : current.height};
 }
 
 RRect RWindow::GetWorkArea() const {
@@ -399,21 +399,21 @@ RRect RWindow::GetWorkArea() const {
 
 void RWindow::SetScreenPosition(RPoint corner) {
     const RRect area = RWindows::GetSystem().GetWorkArea(corner);
-    const RSize own = GetSize();
-    const auto fit = [](int32_t wanted, int32_t extent, int32_t begin, int32_t end) {
-        return std::max(begin, static_cast<int32_t>(std::min<int64_t>(wanted, int64_t{end} - extent + 1)));
+    const RSize size = GetSize();
+    const auto fit = [](int32_t position, int32_t extent, int32_t begin, int32_t end) {
+        return std::max(begin, static_cast<int32_t>(std::min<int64_t>(position, int64_t{end} - extent + 1)));
     };
-    RWindows::GetSystem().SetWindowPosition(*this, {fit(corner.x, own.width, area.left, area.right),
-                                                    fit(corner.y, own.height, area.top, area.bottom)});
+    RWindows::GetSystem().SetWindowPosition(*this, {fit(corner.x, size.width, area.left, area.right),
+                                                    fit(corner.y, size.height, area.top, area.bottom)});
 }
 
 // A window that is too large for the screen keeps its caption visible.
 void RWindow::MoveToScreenCenter() {
     const RRect area = ownerWindow ? ownerWindow->GetWorkArea() : RWindows::GetSystem().GetWorkArea();
-    const RSize own = GetSize();
+    const RSize size = GetSize();
     RWindows::GetSystem().SetWindowPosition(*this,
-                                            {std::max((area.left + area.right - own.width) / 2, area.left),
-                                             std::max((area.top + area.bottom - own.height) / 2, area.top)});
+                                            {std::max((area.left + area.right - size.width) / 2, area.left),
+                                             std::max((area.top + area.bottom - size.height) / 2, area.top)});
 }
 
 void RWindow::SetWindowRect(const RRect& rect) {
@@ -431,16 +431,16 @@ bool RWindow::IsMaximized() const {
 
 void RWindow::Maximize() {
     if (!isResizable.horizontal && !isResizable.vertical) return;
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     mouse.Release();
-    if (living) RWindows::GetSystem().MaximizeWindow(*this);
+    if (alive) RWindows::GetSystem().MaximizeWindow(*this);
 }
 
 void RWindow::Restore() {
     if (!isResizable.horizontal && !isResizable.vertical) return;
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     mouse.Release();
-    if (living) RWindows::GetSystem().RestoreWindow(*this);
+    if (alive) RWindows::GetSystem().RestoreWindow(*this);
 }
 
 void RWindow::OnMaximizeButton() {
@@ -458,11 +458,11 @@ bool RWindow::CanMinimize() const {
 
 void RWindow::Minimize() {
     if (!CanMinimize()) return;
-    const RControlPointer<RWindow> living(this);
-    const RControlPointer<RWindow> above(isOpen ? ownerWindow : nullptr);
+    const RControlPointer<RWindow> alive(this);
+    const RControlPointer<RWindow> owner(isOpen ? ownerWindow : nullptr);
     mouse.Release();
-    if (living) RWindows::GetSystem().MinimizeWindow(*this);
-    if (above) above->Minimize();
+    if (alive) RWindows::GetSystem().MinimizeWindow(*this);
+    if (owner) owner->Minimize();
 }
 
 // --- The system ------------------------------------------------------------------------------------------

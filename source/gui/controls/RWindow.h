@@ -100,7 +100,7 @@ public:
     bool confirmsClose = false;          // asks the user before it closes: for the main window of a program
     bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
-    bool answersF1 = true;
+    bool handlesF1 = true;
     bool fitsContents = true;     // when it first opens
     bool centersOnScreen = true;  // when it first opens
 
@@ -110,10 +110,10 @@ public:
     // to false, because otherwise opening the window would change the sound.
     // Restoring fires events for lists only. Windows that show something derived from other controls, such as
     // rows that match a text, override LoadState.
-    void RememberIn(std::function<RString()> findFolder) { findStateFolder = std::move(findFolder); }
-    bool remembersPlace = true;
+    void SaveStateIn(std::function<RString()> findFolder) { findStateFolder = std::move(findFolder); }
+    bool remembersPosition = true;
     bool remembersSize = true;
-    bool forgetsCancelled = false;  // if the user cancels a dialog, the previously saved state is kept
+    bool discardsStateOnCancel = false;  // if the user cancels a dialog, the previously saved state is kept
 
     // Call this when the data that the window shows may have changed. It fires onRefresh, to which controls
     // connect to update themselves. For a hidden window, this happens when it is shown again.
@@ -174,7 +174,7 @@ private:
 
     void Unregister() noexcept;
     void Appear();
-    void OpenDialog(bool shallBeModeless);
+    void OpenDialog(bool shouldBeModeless);
     void ActivateOwner();
     void OnDialogActivation(bool isActivated);
     bool IsAwaitingUser() const noexcept;
@@ -186,8 +186,8 @@ private:
     RString FindStateFile() const;
     void SaveStateFile() const;
     void LoadStateFile();
-    void SavePlace(RXMLItem& item) const;
-    void RestorePlace(const RXMLItem& item);
+    void SavePosition(RXMLItem& item) const;
+    void RestorePosition(const RXMLItem& item);
     void RestoreSize(const RXMLItem& item, RSize screen);
     void ShowCaption();
     void Forget(const RControl& control) noexcept;
@@ -275,23 +275,23 @@ template <class T = RWindow>
 class RWindowPointer {
 public:
     RWindowPointer() = default;
-    explicit RWindowPointer(T* made) : held(made) {}
+    explicit RWindowPointer(T* newWindow) : held(newWindow) {}
     ~RWindowPointer() { Close(); }
     RWindowPointer(const RWindowPointer&) = delete;
     RWindowPointer& operator=(const RWindowPointer&) = delete;
 
     // Closes the previous window first.
-    template <class Made = T, class... Arguments>
-    Made& Make(Arguments&&... arguments) {
+    template <class Derived = T, class... Arguments>
+    Derived& Make(Arguments&&... arguments) {
         Close();
-        auto* const window = new Made(std::forward<Arguments>(arguments)...);
+        auto* const window = new Derived(std::forward<Arguments>(arguments)...);
         held = window;
         return *window;
     }
-    template <class Shown = T, class... Arguments>
+    template <class Derived = T, class... Arguments>
     void Show(Arguments&&... arguments) {
-        if (held && held->IsOpen() && dynamic_cast<Shown*>(held.Get())) return held->Activate();
-        Make<Shown>(std::forward<Arguments>(arguments)...).ShowWindow();
+        if (held && held->IsOpen() && dynamic_cast<Derived*>(held.Get())) return held->Activate();
+        Make<Derived>(std::forward<Arguments>(arguments)...).ShowWindow();
     }
     // Closes the window and deletes it.
     void Close() { RWindow::CloseAndDelete(std::exchange(held, {})); }

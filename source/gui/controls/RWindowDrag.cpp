@@ -10,16 +10,16 @@ RWindowDrag::Edges RWindowDrag::HitTest(RPoint point) const {
     if (window.IsCollapsed() || window.IsMaximized() || window.ChildAt(point)) return {};
     constexpr int32_t grip = 6;
     const RSize size = window.GetSize();
-    const auto near = [](int32_t place, int32_t extent, int32_t zone) {
-        return place < zone || place > extent - zone;
+    const auto near = [](int32_t position, int32_t extent, int32_t zone) {
+        return position < zone || position > extent - zone;
     };
     const bool isCorner = near(point.x, size.width, 4 * grip) && near(point.y, size.height, 4 * grip);
     const int32_t zone = isCorner ? 4 * grip : grip;
     // The host places an embedded window, so its left and top edges can't be dragged.
-    const auto find = [&](bool isResizable, int32_t place, int32_t extent) {
+    const auto find = [&](bool isResizable, int32_t position, int32_t extent) {
         if (!isResizable) return 0;
-        if (place > extent - zone) return 1;
-        return place < zone && !window.IsEmbedded() ? -1 : 0;
+        if (position > extent - zone) return 1;
+        return position < zone && !window.IsEmbedded() ? -1 : 0;
     };
     return {find(window.isResizable.horizontal, point.x, size.width),
             find(window.isResizable.vertical, point.y, size.height)};
@@ -32,7 +32,7 @@ bool RWindowDrag::Begin(RPoint point) {
         const bool isHandle = !window.movesByCaptionOnly || window.GetStyle().IsPointInCaption(window, point);
         if (!isHandle || !window.isMovable || window.IsEmbedded()) return false;
     }
-    grabbed = RWindows::GetSystem().GetCursorScreenPosition();
+    startPoint = RWindows::GetSystem().GetCursorScreenPosition();
     startRect = RWindows::GetSystem().GetWindowRect(window);
     window.CaptureMouse();
     isActive = true;
@@ -41,17 +41,17 @@ bool RWindowDrag::Begin(RPoint point) {
 
 // Returns the window's rectangle for the current pointer position.
 RRect RWindowDrag::GetRect() const {
-    const RPoint way = RWindows::GetSystem().GetCursorScreenPosition() - grabbed;
-    if (edges.IsNone()) return startRect.Moved(way);
+    const RPoint delta = RWindows::GetSystem().GetCursorScreenPosition() - startPoint;
+    if (edges.IsNone()) return startRect.Moved(delta);
 
-    const RSize least = window.GetMinimalWindowSize();
-    const RSize most = window.GetMaximalWindowSize();
+    const RSize minimum = window.GetMinimalWindowSize();
+    const RSize maximum = window.GetMaximalWindowSize();
     RRect rect = startRect;
     for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical}) {
         const int32_t edge = axis == RAxis::Horizontal ? edges.x : edges.y;
         const int32_t extent =
-            std::clamp(RAlong(axis, startRect.Size()) + edge * RAlong(axis, way), RAlong(axis, least),
-                       std::max(RAlong(axis, least), RAlong(axis, most)));
+            std::clamp(RAlong(axis, startRect.Size()) + edge * RAlong(axis, delta), RAlong(axis, minimum),
+                       std::max(RAlong(axis, minimum), RAlong(axis, maximum)));
         if (edge > 0) REnd(axis, rect) = RBegin(axis, rect) + extent - 1;
         if (edge < 0) RBegin(axis, rect) = REnd(axis, rect) - extent + 1;
     }

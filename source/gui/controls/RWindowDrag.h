@@ -34,6 +34,6 @@ private:
     bool isActive = false;
     Edges edges;  // none while the window is moved
     // On the screen, when the button was pressed.
-    RPoint grabbed;
+    RPoint startPoint;
     RRect startRect;
 };

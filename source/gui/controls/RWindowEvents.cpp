@@ -70,13 +70,13 @@ RSystemEvent RWindow::MakeEvent(RSystemEvent::Type type) const {
 bool RWindow::RouteEvent(const RSystemEvent& event) {
     if (event.IsMouse()) return RouteMouse(event);
     if (event.IsKeyboard()) return RouteKey(event);
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     if (event.type == Event::WindowActivation) {
         isActive = event.isActive;
         // The release of the key goes to the window that is active then.
         if (!isActive) focus.CancelEnterIn(*this);
     }
-    return !living || Deliver(*this, event);
+    return !alive || Deliver(*this, event);
 }
 
 bool RWindow::RouteEventTo(RWindow& other, RSystemEvent event) {
@@ -87,15 +87,15 @@ bool RWindow::RouteEventTo(RWindow& other, RSystemEvent event) {
 // --- Delivery to one control -----------------------------------------------------------------------------
 
 bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
-    const RControlPointer living(&control);
+    const RControlPointer alive(&control);
     const bool showsMouse = control.highlightsHover && !control.isPassive;
     if (IsDown(event)) focus.Set(control);
-    if (living && (IsDown(event) || IsDoubleClick(event))) mouse.Press(control, event.GetButton());
-    if (!living) return true;
+    if (alive && (IsDown(event) || IsDoubleClick(event))) mouse.Press(control, event.GetButton());
+    if (!alive) return true;
 
     const bool isRelease = IsUp(event) && control.IsPressed(event.GetButton());
     const bool isConsumed = control.OnEvent(event);
-    if (!living) return true;
+    if (!alive) return true;
 
     const bool isFocusEvent = event.type == Event::FocusGot || event.type == Event::FocusLost;
     if (isFocusEvent && !control.isPassive) control.Invalidate();
@@ -108,16 +108,16 @@ bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     if (IsDoubleClick(event)) {
         if (isOver) (control.*GetClickEvents(event).doubleClicked).Post(click);
         // If the control doesn't handle double clicks, it gets the event again as a press.
-        if (!isConsumed) mouse.Unpress(event.GetButton());
+        if (!isConsumed) mouse.ReleaseButton(event.GetButton());
     } else if (isRelease) {
-        mouse.Unpress(event.GetButton());
-        if (!living || !isOver) return isConsumed || !living;
+        mouse.ReleaseButton(event.GetButton());
+        if (!alive || !isOver) return isConsumed || !alive;
         if (event.type != Event::LeftUp)
             (control.*GetClickEvents(event).clicked).Post(click);
         else if (control.clicksOnRelease)
             control.Click(event.point);
     }
-    return isConsumed || !living;
+    return isConsumed || !alive;
 }
 
 // --- Finding the control ---------------------------------------------------------------------------------
@@ -130,10 +130,10 @@ bool RWindow::OfferFromTop(const std::vector<RControlPointer<>>& path, const RSy
 }
 
 bool RWindow::RouteMouse(const RSystemEvent& event) {
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     if (event.type == Event::MouseMove) mouse.CheckButtons(event.modifiers);
-    if (!living) return true;
-    const bool isCaptured = mouse.GetCaptor();
+    if (!alive) return true;
+    const bool isCaptured = mouse.GetCaptureOwner();
     const RControlPointer target(&mouse.FindTarget(event.point));
     mouse.Hover(target.Get());
     if (!target) return true;
@@ -145,21 +145,21 @@ bool RWindow::RouteMouse(const RSystemEvent& event) {
         if (!*control) return true;
         // A release without a press is ignored: the press was for something that has gone since.
         isConsumed = (!IsUp(event) || isCaptured) && Deliver(**control, event);
-        if (!living) return true;
+        if (!alive) return true;
         if (isCaptured) break;
         // A press on a panel is for the panel only, not for the window behind it.
         const bool isStopped = IsDown(event) && movesByCaptionOnly && *control && !(*control)->isClickThrough;
         if (isStopped && control->Get() != this) isConsumed = true;
     }
     if (!isConsumed) isConsumed = OfferToHandlers(event);
-    if (living) ShowPointer();
+    if (alive) ShowPointer();
     return isConsumed || IsDown(event);
 }
 
 bool RWindow::RouteKey(const RSystemEvent& event) {
     // The modifier keys may change what a press would do, and so the cursor.
     if (event.keyCode >= RKey::Shift && event.keyCode <= RKey::Alt) ShowPointer();
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     const auto path = GetPathTo(focus.Get() ? *focus.Get() : *this);
     if (OfferFromTop(path, event) || Deliver(*path.back(), event)) return true;
 
@@ -167,18 +167,18 @@ bool RWindow::RouteKey(const RSystemEvent& event) {
         std::any_of(path.rbegin(), path.rend(),
                     [&](const auto& control) { return !control || control->TryShortcuts(event, false); }) ||
         OfferToHandlers(event);
-    if (living && answersF1 && event.type == Event::KeyDown && event.keyCode == RKey::F1)
+    if (alive && handlesF1 && event.type == Event::KeyDown && event.keyCode == RKey::F1)
         DescendantAt(event.point).ShowHelp(HelpRequest::Key);
     return isConsumed;
 }
 
 bool RWindow::OfferToHandlers(const RSystemEvent& event) {
     const std::vector<RControlPointer<>> handlers(eventHandlers.begin(), eventHandlers.end());
-    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> alive(this);
     for (const RControlPointer<>& handler : handlers)
         if (handler && handler->IsShown() && handler->IsEnabled() && handler->HandleWindowEvent(event))
             return true;
-    return !living || HandleWindowEvent(event);
+    return !alive || HandleWindowEvent(event);
 }
 
 // --- Default behaviour of controls -----------------------------------------------------------------------
@@ -192,19 +192,19 @@ bool RControl::OnEvent(const RSystemEvent& event) {
     const bool isDown = event.type == Event::KeyDown;
     switch (event.keyCode) {
         case RKey::Tab:
-            if (isDown) itsWindow.focus.MoveByKey(*this, event.modifiers & Event::Shift);
+            if (isDown) rootWindow.focus.MoveByKey(*this, event.modifiers & Event::Shift);
             return true;
         case RKey::Left:
         case RKey::Up:
-            if (isDown) itsWindow.focus.MoveByKey(*this, true);
+            if (isDown) rootWindow.focus.MoveByKey(*this, true);
             return true;
         case RKey::Right:
         case RKey::Down:
-            if (isDown) itsWindow.focus.MoveByKey(*this, false);
+            if (isDown) rootWindow.focus.MoveByKey(*this, false);
             return true;
         case RKey::Escape:
-            if (!itsWindow.closesOnEscape || itsWindow.IsEmbedded()) return false;
-            if (isDown) itsWindow.OnCloseButton();
+            if (!rootWindow.closesOnEscape || rootWindow.IsEmbedded()) return false;
+            if (isDown) rootWindow.OnCloseButton();
             return true;
         default:
             return false;
@@ -217,7 +217,7 @@ bool RControl::OnDropFiles(const RStringList& paths) {
 
 RStdCursor RControl::GetCursor(RPoint point) {
     if (!isPassive || !parentControl) return RStdCursor::Arrow;
-    return parentControl->GetCursor(point + geometry.inWindow - parentControl->geometry.inWindow);
+    return parentControl->GetCursor(point + geometry.windowPosition - parentControl->geometry.windowPosition);
 }
 
 // --- Additional behaviour of windows ---------------------------------------------------------------------
@@ -249,7 +249,7 @@ RStdCursor RWindow::GetCursor(RPoint point) {
 // Does nothing if the pointer is outside and not captured: another window sets the cursor then.
 void RWindow::ShowPointer() {
     const RPoint point = GetCursorPos();
-    if (!mouse.GetCaptor() && !RRect::FromCorner({}, GetSize()).Contains(point)) return;
+    if (!mouse.GetCaptureOwner() && !RRect::FromCorner({}, GetSize()).Contains(point)) return;
     RControl& control = mouse.FindTarget(point);
     const RStdCursor cursor = isActive || control.takesMouseWhileInactive
                                   ? control.GetCursor(point - control.GetWindowPosition())

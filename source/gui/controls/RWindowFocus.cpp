@@ -26,13 +26,13 @@ RControl& GetNext(RControl& control) {
 RControl& GetPrevious(RControl& control) {
     if (!control.GetParent()) return GetLastDescendant(control);
     const auto& siblings = control.GetParent()->GetChildren();
-    const auto place = std::find(siblings.begin(), siblings.end(), &control);
-    return place == siblings.begin() ? *control.GetParent() : GetLastDescendant(**(place - 1));
+    const auto position = std::find(siblings.begin(), siblings.end(), &control);
+    return position == siblings.begin() ? *control.GetParent() : GetLastDescendant(**(position - 1));
 }
 
 }  // namespace
 
-bool RWindowFocus::CanHave(const RControl& control) noexcept {
+bool RWindowFocus::CanFocus(const RControl& control) noexcept {
     if (!control.isTabStop || !control.isMouseTarget || !control.IsEnabled()) return false;
     // Before a window is laid out, the controls in it have no size.
     return control.IsShown() || (!control.GetWindow().CanUpdate() && control.IsVisible());
@@ -42,7 +42,7 @@ RControl* RWindowFocus::FindFrom(RControl& control, bool backwards) {
     RControl* found = &control;
     do {
         found = &(backwards ? GetPrevious(*found) : GetNext(*found));
-        if (CanHave(*found)) return found;
+        if (CanFocus(*found)) return found;
     } while (found != &control);
     return nullptr;
 }
@@ -51,10 +51,10 @@ RControl* RWindowFocus::FindFrom(RControl& control, bool backwards) {
 
 bool RWindowFocus::Set(RControl& control) {
     if (focused == &control) return true;
-    if (!CanHave(control)) return false;
-    const RControlPointer wanted(&control);
+    if (!CanFocus(control)) return false;
+    const RControlPointer target(&control);
     Change(&control);
-    return wanted && wanted->IsFocused();
+    return target && target->IsFocused();
 }
 
 void RWindowFocus::MoveFrom(RControl& control, bool backwards) {
@@ -62,9 +62,9 @@ void RWindowFocus::MoveFrom(RControl& control, bool backwards) {
 }
 
 void RWindowFocus::MoveByKey(RControl& control, bool backwards) {
-    const RControlPointer<RWindow> living(&control.GetWindow());
+    const RControlPointer<RWindow> alive(&control.GetWindow());
     MoveFrom(control, backwards);
-    if (living && focused) focused->ScrollIntoView();
+    if (alive && focused) focused->ScrollIntoView();
 }
 
 void RWindowFocus::Change(RControl* newFocused) {
@@ -73,31 +73,31 @@ void RWindowFocus::Change(RControl* newFocused) {
     const RControlPointer next(newFocused);
     const RControlPointer last(old);
     // The release of Enter might have another meaning for the newly focused control.
-    if (entered && entered != newFocused) CancelEnterIn(*entered);
+    if (pressedByEnter && pressedByEnter != newFocused) CancelEnterIn(*pressedByEnter);
     if (last) last->GetWindow().Deliver(*last, {.type = RSystemEvent::FocusLost});
     // The handler of FocusLost may have moved the focus elsewhere.
     if (next && next->IsFocused()) next->GetWindow().Deliver(*next, {.type = RSystemEvent::FocusGot});
 }
 
 bool RWindowFocus::PressEnter(RControl& control) {
-    if (entered == &control) return false;
-    const RControlPointer wanted(&control);
-    if (entered) CancelEnterIn(*entered);
-    if (!wanted) return false;
-    entered = &control;
+    if (pressedByEnter == &control) return false;
+    const RControlPointer target(&control);
+    if (pressedByEnter) CancelEnterIn(*pressedByEnter);
+    if (!target) return false;
+    pressedByEnter = &control;
     control.Invalidate();
     return true;
 }
 
 bool RWindowFocus::ReleaseEnter(const RControl& control) {
-    if (entered != &control) return false;
-    std::exchange(entered, nullptr)->Invalidate();
+    if (pressedByEnter != &control) return false;
+    std::exchange(pressedByEnter, nullptr)->Invalidate();
     return true;
 }
 
 void RWindowFocus::CancelEnterIn(const RControl& control) {
-    if (!control.Contains(entered)) return;
-    RControl* const cancelled = std::exchange(entered, nullptr);
+    if (!control.Contains(pressedByEnter)) return;
+    RControl* const cancelled = std::exchange(pressedByEnter, nullptr);
     cancelled->Invalidate();
     cancelled->OnPressCancelled();
 }

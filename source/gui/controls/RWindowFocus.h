@@ -15,23 +15,23 @@ public:
     void MoveByKey(RControl& control, bool backwards);
     void Forget(const RControl& control) noexcept {
         if (focused == &control) focused = nullptr;
-        if (entered == &control) entered = nullptr;
+        if (pressedByEnter == &control) pressedByEnter = nullptr;
     }
 
     // Marks a control as pressed by Enter until the key is released. The control need not have the focus:
     // Enter also presses the default button of a window. Returns false if there is nothing to do, because the
     // key only repeats or the control was deleted meanwhile.
     bool PressEnter(RControl& control);
-    bool IsEnterPressed(const RControl& control) const noexcept { return entered == &control; }
+    bool IsEnterPressed(const RControl& control) const noexcept { return pressedByEnter == &control; }
     bool ReleaseEnter(const RControl& control);  // returns false if Enter wasn't pressed on it
     // Cancels the press of this control or one inside it, because the release of Enter won't arrive.
     void CancelEnterIn(const RControl& control);
 
 private:
-    static bool CanHave(const RControl& control) noexcept;
+    static bool CanFocus(const RControl& control) noexcept;
     static RControl* FindFrom(RControl& control, bool backwards);
     void Change(RControl* newFocused);
 
     RControl* focused = nullptr;
-    RControl* entered = nullptr;
+    RControl* pressedByEnter = nullptr;
 };

@@ -6,7 +6,7 @@
 #include "gui/system/RWindows.h"
 
 RControl& RWindowMouse::FindTarget(RPoint point) const {
-    if (captor) return *captor;
+    if (captureOwner) return *captureOwner;
     RControl* target = &window;
     while (RControl* const child = target->ChildAt(point)) {
         if (!child->IsEnabled() || !child->IsShown()) break;
@@ -17,15 +17,15 @@ RControl& RWindowMouse::FindTarget(RPoint point) const {
 
 // An event handler may delete any of the controls, or the window and this object with it.
 void RWindowMouse::Hover(RControl* innermost) {
-    if (captor) return;
-    const RControlPointer<RWindow> living(&window);
+    if (captureOwner) return;
+    const RControlPointer<RWindow> alive(&window);
     const RControlPointer target(innermost);
-    while (living && hovered && !hovered->Contains(target.Get())) {
-        RControl& left = *std::exchange(hovered, hovered->GetParent());
-        left.isHovered = false;
-        window.Deliver(left, window.MakeEvent(RSystemEvent::MouseLeave));
+    while (alive && hovered && !hovered->Contains(target.Get())) {
+        RControl& exited = *std::exchange(hovered, hovered->GetParent());
+        exited.isHovered = false;
+        window.Deliver(exited, window.MakeEvent(RSystemEvent::MouseLeave));
     }
-    while (living && target && hovered != target.Get() && (!hovered || hovered->Contains(target.Get()))) {
+    while (alive && target && hovered != target.Get() && (!hovered || hovered->Contains(target.Get()))) {
         RControl* next = target.Get();
         while (next->GetParent() != hovered)
             next = next->GetParent();
@@ -37,16 +37,16 @@ void RWindowMouse::Hover(RControl* innermost) {
 }
 
 void RWindowMouse::Capture(RControl& control) {
-    if (captor == &control) return;
-    const RControlPointer wanted(&control);
+    if (captureOwner == &control) return;
+    const RControlPointer target(&control);
     CancelPress();
-    if (!wanted || captor) return;
-    captor = &control;
+    if (!target || captureOwner) return;
+    captureOwner = &control;
     RWindows::GetSystem().SetMouseCapture(window, true);
 }
 
 void RWindowMouse::Release() {
-    RControl* const control = std::exchange(captor, nullptr);
+    RControl* const control = std::exchange(captureOwner, nullptr);
     if (!control) return;
     pressedButtons = 0;
     window.drag.Cancel();
@@ -60,25 +60,25 @@ void RWindowMouse::Release() {
 }
 
 void RWindowMouse::Press(RControl& control, uint8_t button) {
-    const RControlPointer wanted(&control);
+    const RControlPointer target(&control);
     Capture(control);
-    if (wanted && captor == &control) pressedButtons |= button;
+    if (target && captureOwner == &control) pressedButtons |= button;
 }
 
-void RWindowMouse::Unpress(uint8_t button) {
+void RWindowMouse::ReleaseButton(uint8_t button) {
     pressedButtons &= static_cast<uint8_t>(~button);
     if (pressedButtons == 0) Release();
 }
 
 void RWindowMouse::CancelPress() {
-    if (!captor) return;
-    const RControlPointer<RWindow> living(&window);
+    if (!captureOwner) return;
+    const RControlPointer<RWindow> alive(&window);
     LoseCapture();
-    if (living && !captor) RWindows::GetSystem().SetMouseCapture(window, false);
+    if (alive && !captureOwner) RWindows::GetSystem().SetMouseCapture(window, false);
 }
 
 void RWindowMouse::LoseCapture() {
-    RControl* const control = std::exchange(captor, nullptr);
+    RControl* const control = std::exchange(captureOwner, nullptr);
     if (!control) return;
     control->onMouseReleased.Post({control});
     window.drag.Cancel();
@@ -88,13 +88,13 @@ void RWindowMouse::LoseCapture() {
 }
 
 void RWindowMouse::CancelPressIn(const RControl& control) {
-    if (control.Contains(captor)) CancelPress();
+    if (control.Contains(captureOwner)) CancelPress();
 }
 
 void RWindowMouse::Forget(const RControl& control) noexcept {
     if (hovered == &control) hovered = control.GetParent();
-    if (captor != &control) return;
-    captor = nullptr;
+    if (captureOwner != &control) return;
+    captureOwner = nullptr;
     pressedButtons = 0;
     RWindows::GetSystem().SetMouseCapture(window, false);
 }

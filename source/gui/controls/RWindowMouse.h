@@ -20,7 +20,7 @@ public:
     // parents are hovered, and get MouseEnter and MouseLeave. Does nothing while the mouse is captured.
     void Hover(RControl* innermost);
 
-    RControl* GetCaptor() const noexcept { return captor; }
+    RControl* GetCaptureOwner() const noexcept { return captureOwner; }
     void Capture(RControl& control);
     void Release();
     // Called when another window or another program has taken the mouse.
@@ -30,9 +30,9 @@ public:
     // released. Buttons are bits of RSystemEvent::Modifiers.
     void Press(RControl& control, uint8_t button);
     bool IsPressed(const RControl& control, uint8_t button) const noexcept {
-        return captor == &control && (pressedButtons & button);
+        return captureOwner == &control && (pressedButtons & button);
     }
-    void Unpress(uint8_t button);
+    void ReleaseButton(uint8_t button);
     // Call it with the modifiers of each mouse move. If they contain none of the pressed buttons, their
     // release was lost, and the press is cancelled.
     void CheckButtons(uint8_t modifiers) {
@@ -48,6 +48,6 @@ private:
 
     RWindow& window;
     RControl* hovered = nullptr;  // the innermost control
-    RControl* captor = nullptr;
-    uint8_t pressedButtons = 0;  // pressed on the captor
+    RControl* captureOwner = nullptr;
+    uint8_t pressedButtons = 0;  // pressed on captureOwner
 };

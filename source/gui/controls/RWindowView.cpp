@@ -32,7 +32,7 @@ RScrollBar& RWindowView::GetBar(RAxis axis) {
 
 int32_t RWindowView::GetThickness(RAxis axis) {
     const RStyle& style = window.GetStyle();
-    return RAlong(RAcross(axis), style.GetDefaultSize(GetBar(axis))) +
+    return RAlong(RCrossAxis(axis), style.GetDefaultSize(GetBar(axis))) +
            style.GetStdSpace(RStdSpace::ScrollerLayoutSpace);
 }
 
@@ -41,18 +41,19 @@ RSize RWindowView::LimitToScreen(RSize needed) {
     const RSize screen = (owner && !window.CanUpdate() ? *owner : window).GetWorkArea().Size();
     RSize size = needed;
     for (const RAxis axis : axes)
-        if (RAlong(axis, needed) > RAlong(axis, screen)) RAlong(RAcross(axis), size) += GetThickness(axis);
+        if (RAlong(axis, needed) > RAlong(axis, screen)) RAlong(RCrossAxis(axis), size) += GetThickness(axis);
     return {std::min(size.width, screen.width), std::min(size.height, screen.height)};
 }
 
 // Places a bar beside the visible part, at the edge of the whole area.
-void RWindowView::PlaceBar(RScrollBar& bar, const RRect& seen, RRect whole) {
-    const RAxis across = RAcross(bar.GetOrientation());
-    RRect place = seen;
-    REnd(across, place) = REnd(across, whole);
-    RBegin(across, place) = REnd(across, whole) + 1 - RAlong(across, window.GetStyle().GetDefaultSize(bar));
-    bar.positionInParent = place.Corner();
-    bar.SetSize(seen.IsEmpty() ? RSize() : place.Size());
+void RWindowView::PlaceBar(RScrollBar& bar, const RRect& visible, RRect whole) {
+    const RAxis crossAxis = RCrossAxis(bar.GetOrientation());
+    RRect barArea = visible;
+    REnd(crossAxis, barArea) = REnd(crossAxis, whole);
+    RBegin(crossAxis, barArea) =
+        REnd(crossAxis, whole) + 1 - RAlong(crossAxis, window.GetStyle().GetDefaultSize(bar));
+    bar.positionInParent = barArea.Corner();
+    bar.SetSize(visible.IsEmpty() ? RSize() : barArea.Size());
 }
 
 RRect RWindowView::Place(RRect& area) {
@@ -60,8 +61,8 @@ RRect RWindowView::Place(RRect& area) {
     const RSize needed = window.IsCollapsed() ? RSize() : window.GetMinimalSize();
     RSize missing;
     const auto measure = [&](RAxis axis) {
-        const RAxis across = RAcross(axis);
-        const int32_t taken = RAlong(across, missing) > 0 ? GetThickness(across) : 0;
+        const RAxis crossAxis = RCrossAxis(axis);
+        const int32_t taken = RAlong(crossAxis, missing) > 0 ? GetThickness(crossAxis) : 0;
         RAlong(axis, missing) = std::max(RAlong(axis, needed) - (RAlong(axis, size) - taken), 0);
     };
     for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical, RAxis::Horizontal, RAxis::Vertical})
@@ -69,16 +70,16 @@ RRect RWindowView::Place(RRect& area) {
 
     const RRect whole = area;
     for (const RAxis axis : axes)
-        if (RAlong(axis, missing) > 0) REnd(RAcross(axis), area) -= GetThickness(axis);
+        if (RAlong(axis, missing) > 0) REnd(RCrossAxis(axis), area) -= GetThickness(axis);
     RRect contents = area;
     for (const RAxis axis : axes) {
         const bool isNeeded = RAlong(axis, missing) > 0;
         if (RScrollBar* const bar = isNeeded ? &GetBar(axis) : Find(axis)) {
-            const int32_t seen = RAlong(axis, area.Size());
-            const int32_t length = seen + RAlong(axis, missing);
+            const int32_t visible = RAlong(axis, area.Size());
+            const int32_t length = visible + RAlong(axis, missing);
             constexpr int32_t step = 40;
             bar->SetRange({.maximum = length - 1,
-                           .page = std::max(seen, 0),
+                           .page = std::max(visible, 0),
                            .step = step,
                            .position = bar->GetPosition()});
             RBegin(axis, contents) -= bar->GetPosition();
@@ -100,10 +101,10 @@ bool RWindowView::ScrollByWheel(const RSystemEvent& event) {
 }
 
 void RWindowView::Reveal(const RControl& inner) {
-    RRect wanted = RRect::FromCorner(inner.GetWindowPosition() - contentCorner, inner.GetSize());
+    RRect target = RRect::FromCorner(inner.GetWindowPosition() - contentCorner, inner.GetSize());
     bool hasMoved = false;
     for (const RAxis axis : axes)
         if (RScrollBar* const bar = Find(axis); bar && bar->IsShown())
-            hasMoved |= bar->RevealPart(RBegin(axis, wanted), REnd(axis, wanted));
+            hasMoved |= bar->RevealPart(RBegin(axis, target), REnd(axis, target));
     if (hasMoved) window.Update();
 }

@@ -14,7 +14,7 @@ struct RSystemEvent;
 // or in a host that gives it little room. The caption doesn't scroll.
 class RWindowView {
 public:
-    explicit RWindowView(RWindow& itsWindow) noexcept : window(itsWindow) {}
+    explicit RWindowView(RWindow& newWindow) noexcept : window(newWindow) {}
 
     // Returns the size for a window that needs this one: limited to the screen, with room for a scroll bar if
     // the contents don't fit.
@@ -29,7 +29,7 @@ public:
 private:
     RScrollBar* Find(RAxis axis) const noexcept;
     RScrollBar& GetBar(RAxis axis);
-    void PlaceBar(RScrollBar& bar, const RRect& seen, RRect whole);
+    void PlaceBar(RScrollBar& bar, const RRect& visible, RRect whole);
     int32_t GetThickness(RAxis axis);  // of the scroll bar along this axis, with the space beside it
 
     RWindow& window;

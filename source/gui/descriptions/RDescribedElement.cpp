@@ -7,7 +7,7 @@
 namespace {
 
 // Returns the path of an element. It contains a number if there are several siblings with the same name.
-RString FindPlace(const RXMLItem& item) {
+RString FindPath(const RXMLItem& item) {
     const RXMLItem* const parent = item.GetParent();
     const RString step = "/" + item.GetName();
     if (!parent) return step;
@@ -18,22 +18,22 @@ RString FindPlace(const RXMLItem& item) {
         ++count;
         if (sibling.get() == &item) number = count;
     }
-    return FindPlace(*parent) + step + (count > 1 ? RFormat("[{0}]", number) : RString());
+    return FindPath(*parent) + step + (count > 1 ? RFormat("[{0}]", number) : RString());
 }
 
 // More remarks would help nobody.
-constexpr size_t mostRemarks = 100;
+constexpr size_t maximalRemarkCount = 100;
 
 }  // namespace
 
 // --- RDescribedValue -------------------------------------------------------------------------------------
 
 void RDescribedValue::Remark(const RString& remark) const {
-    if (remarks.size() >= mostRemarks) return;
-    RString place = FindPlace(item);
+    if (remarks.size() >= maximalRemarkCount) return;
+    RString path = FindPath(item);
     for (const RAttribute& attribute : item.GetAttributes())
-        if (&attribute.value == &text) place += "/@" + attribute.name;
-    remarks.push_back({place, remark});
+        if (&attribute.value == &text) path += "/@" + attribute.name;
+    remarks.push_back({path, remark});
 }
 
 int64_t RDescribedValue::ToInteger() const {
@@ -48,8 +48,8 @@ int64_t RDescribedValue::ToInteger() const {
 double RDescribedValue::ToNumber() const {
     double number = 0;
     if (!RTextToNumber(text, number)) Remark(RFormat("\"{0}\" is no number.", text));
-    constexpr double most = 1e9;  // so that differences stay finite
-    return std::clamp(number, -most, most);
+    constexpr double maximum = 1e9;  // so that differences stay finite
+    return std::clamp(number, -maximum, maximum);
 }
 
 void RDescribedValue::RemarkOnName(int32_t count, RString (*getName)(int32_t index)) const {
@@ -79,13 +79,13 @@ RString RDescribedElement::GetRequiredText(const char* key) {
 }
 
 void RDescribedElement::Remark(const RString& remark) const {
-    if (remarks.size() < mostRemarks) remarks.push_back({FindPlace(item), remark});
+    if (remarks.size() < maximalRemarkCount) remarks.push_back({FindPath(item), remark});
 }
 
 // An exception passes through all elements around this one, but only the innermost one adds a remark.
 void RDescribedElement::RemarkOnFailure(const RException& failure) const {
     const RString& reason = failure.GetMessageText();
-    if (remarks.empty() || remarks.back().text != reason) remarks.push_back({FindPlace(item), reason});
+    if (remarks.empty() || remarks.back().text != reason) remarks.push_back({FindPath(item), reason});
 }
 
 bool RDescribedElement::IsUsed(const void* part) const {

@@ -14,11 +14,11 @@ class RDescribedValue {
 public:
     // Integers are limited in both directions. This default keeps lengths and counts so small that their sums
     // and products don't overflow.
-    static constexpr int64_t usualLimit = 10'000;
+    static constexpr int64_t defaultLimit = 10'000;
 
-    RDescribedValue(const RString& given, int64_t itsLimit, const RXMLItem& element,
+    RDescribedValue(const RString& newText, int64_t newLimit, const RXMLItem& element,
                     RDescriptionRemarks& allRemarks)
-        : text(given), limit(itsLimit), item(element), remarks(allRemarks) {}
+        : text(newText), limit(newLimit), item(element), remarks(allRemarks) {}
 
     template <class T>
     T To() const {
@@ -62,7 +62,7 @@ template <class T>
 struct RDescribedKey {
     const char* name;
     void (*set)(T& target, const RDescribedValue& value);
-    int64_t limit = RDescribedValue::usualLimit;
+    int64_t limit = RDescribedValue::defaultLimit;
 };
 
 template <class T>
@@ -99,13 +99,13 @@ public:
     RDescribedElement(const RDescribedElement&) = delete;
     RDescribedElement& operator=(const RDescribedElement&) = delete;
 
-    std::optional<RDescribedValue> Find(const char* key, int64_t limit = RDescribedValue::usualLimit);
+    std::optional<RDescribedValue> Find(const char* key, int64_t limit = RDescribedValue::defaultLimit);
     // The same for attributes that all controls have. Remarks on unknown attributes don't list them.
-    std::optional<RDescribedValue> FindCommon(const char* key, int64_t limit = RDescribedValue::usualLimit);
+    std::optional<RDescribedValue> FindCommon(const char* key, int64_t limit = RDescribedValue::defaultLimit);
     template <class T>
-    T Get(const char* key, T otherwise) {
+    T Get(const char* key, T fallback) {
         const std::optional<RDescribedValue> value = Find(key);
-        return value ? value->To<T>() : otherwise;
+        return value ? value->To<T>() : fallback;
     }
     RString GetText(const char* key) { return Get(key, RString()); }
     RString GetRequiredText(const char* key);  // throws if it is missing
@@ -156,6 +156,6 @@ private:
     const RXMLItem& item;
     RDescriptionRemarks& remarks;
     std::vector<const void*> used;  // attributes and elements that have been read
-    RStringList knownKeys;          // that the reader knows, whether present or not
+    RStringList knownKeys;          // that the reader knows, whether the element has them or not
     RStringList knownParts;
 };

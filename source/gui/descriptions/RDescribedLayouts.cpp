@@ -45,8 +45,8 @@ void AddToCorner(RLayoutCorner& corner, RControl& control, RDescribedElement& el
         {"corner1", RLayoutCorner::RightTop},
         {"corner2", RLayoutCorner::LeftBottom},
         {"corner3", RLayoutCorner::RightBottom}};
-    for (const auto& [name, place] : corners)
-        if (target.EqualsNoCase(RString::FromStaticText(name))) return corner.SetCorner(place, control);
+    for (const auto& [name, position] : corners)
+        if (target.EqualsNoCase(RString::FromStaticText(name))) return corner.SetCorner(position, control);
     const std::pair<const char*, RLayoutLine&> edges[] = {
         {"left", corner.left}, {"top", corner.top}, {"right", corner.right}, {"bottom", corner.bottom}};
     for (const auto& [name, edge] : edges)

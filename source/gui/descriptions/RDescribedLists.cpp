@@ -59,9 +59,9 @@ std::shared_ptr<T> MakeItem(RDescribedElement& element) {
 void ReadListBox(RListBox& list, RDescribedElement& element) {
     ReadList(list, element);
     std::vector<RListBox::Item> items;
-    element.ReadParts("item", [&](RDescribedElement& described) {
-        items.push_back(MakeItem<RListBoxItem>(described));
-        items.back()->isSelected = described.Get("selected", false);
+    element.ReadParts("item", [&](RDescribedElement& inner) {
+        items.push_back(MakeItem<RListBoxItem>(inner));
+        items.back()->isSelected = inner.Get("selected", false);
     });
     list.SetItems(std::move(items));
     if (const auto selected = element.Find("selected", INT32_MAX)) list.SetSelected(selected->To<int32_t>());

@@ -57,14 +57,14 @@ void RemarkOnNumbers(const RValue& value, RDescribedElement& element) {
         element.Get(key, 0.0);
     if (dynamic_cast<const RValueStepDouble*>(&value)) element.Get("step", 0.0);
 
-    const double given = element.Get("value", element.Get("default", value.GetPlain()));
+    const double requested = element.Get("value", element.Get("default", value.GetPlain()));
     constexpr double infinity = std::numeric_limits<double>::infinity();
     if (element.Get("min", -infinity) > element.Get("max", infinity))
         return element.Remark("The maximum is below the minimum.");
-    const auto wanted = static_cast<float>(given);  // the precision that all kinds have
-    const auto taken = static_cast<float>(value.GetPlain());
+    const auto expected = static_cast<float>(requested);  // the precision that all kinds have
+    const auto actual = static_cast<float>(value.GetPlain());
     const double position = value.GetRelative();
-    if ((position <= 0 && taken > wanted) || (position >= 1 && taken < wanted))
+    if ((position <= 0 && actual > expected) || (position >= 1 && actual < expected))
         element.Remark(RFormat("It begins outside of its limits, which are {0} and {1}.", value.GetTextAt(0),
                                value.GetTextAt(1)));
 }
@@ -104,8 +104,8 @@ std::shared_ptr<RValue> MakeValue(RDescribedElement& element) {
 
 std::shared_ptr<RValue> RMakeDescribedValue(RDescribedElement& element, const char* part) {
     std::shared_ptr<RValue> value;
-    element.ReadParts(part, [&](RDescribedElement& described) {
-        if (!value) value = MakeValue(described);
+    element.ReadParts(part, [&](RDescribedElement& inner) {
+        if (!value) value = MakeValue(inner);
     });
     return value;
 }

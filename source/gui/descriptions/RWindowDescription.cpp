@@ -83,10 +83,10 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
 constexpr RDescribedKey<RWindow> windowKeys[] = {
     {"closeonescape", RSet<&RWindow::closesOnEscape>},
     {"movetoscreencenter", RSet<&RWindow::centersOnScreen>},
-    {"savewindowpos", RSet<&RWindow::remembersPlace>},
+    {"savewindowpos", RSet<&RWindow::remembersPosition>},
     {"savewindowsize", RSet<&RWindow::remembersSize>},
     {"autosavestate", [](RWindow& window, const RDescribedValue& value) {
-         if (!value.To<bool>()) window.RememberIn({});
+         if (!value.To<bool>()) window.SaveStateIn({});
      }}};
 
 // No element creates a scroller, but a program may apply a description to one that it has made.
@@ -111,7 +111,7 @@ const RDescribedControl* FindControlKind(const RString& name) {
 }
 
 // Anything that follows a layout that takes up all the remaining space is invisible.
-void RemarkOnRoom(const RControl& parent, const RDescribedElement& element) {
+void RemarkOnSpace(const RControl& parent, const RDescribedElement& element) {
     for (const auto& layout : parent.GetLayouts())
         if (dynamic_cast<const RLayoutClient*>(layout.get()) ||
             dynamic_cast<const RLayoutSwitch*>(layout.get()))
@@ -119,7 +119,7 @@ void RemarkOnRoom(const RControl& parent, const RDescribedElement& element) {
 }
 
 // A single control needs neither a layout nor a position, but a second one would cover it.
-void RemarkOnPlace(const RControl& child, RDescribedElement& element, int32_t& unplacedCount) {
+void RemarkOnPosition(const RControl& child, RDescribedElement& element, int32_t& unplacedCount) {
     const bool isPlaced = child.isOverlay || dynamic_cast<const RSplitter*>(child.GetParent()) ||
                           element.FindCommon("posx") || element.FindCommon("posy");
     if (!isPlaced && ++unplacedCount == 2)
@@ -127,8 +127,8 @@ void RemarkOnPlace(const RControl& child, RDescribedElement& element, int32_t& u
 }
 
 void RemarkOnCaption(const RControl& control, const RDescribedElement& element) {
-    const bool isWanted = control.GetCaptionType() != RCaptionType::None && !control.GetCaption().IsEmpty();
-    if (isWanted && control.GetParent() && control.GetStyle().GetCaptionHeight(control) == 0)
+    const bool hasCaption = control.GetCaptionType() != RCaptionType::None && !control.GetCaption().IsEmpty();
+    if (hasCaption && control.GetParent() && control.GetStyle().GetCaptionHeight(control) == 0)
         element.Remark("Its caption can't be seen. The controltype \"panel\" has room for one.");
 }
 
@@ -137,27 +137,26 @@ void MakeChildren(RControl& parent, RDescribedElement& element, bool areLaidOut)
     int32_t unplacedCount = 0;
     for (const auto& part : element.GetItem().GetSubItems())
         if (const auto* const layout = FindKind(RGetDescribedLayouts(), part->GetName()))
-            element.ReadPart(*part, [&](RDescribedElement& described) {
+            element.ReadPart(*part, [&](RDescribedElement& inner) {
                 if (areLaidOut)
-                    described.Remark(
-                        "It stands behind the layout around it. A \"container\" keeps it inside.");
+                    inner.Remark("It stands behind the layout around it. A \"container\" keeps it inside.");
                 else
-                    RemarkOnRoom(parent, described);
-                layout->make(parent, described);
-                MakeChildren(parent, described, true);
+                    RemarkOnSpace(parent, inner);
+                layout->make(parent, inner);
+                MakeChildren(parent, inner, true);
             });
         else if (const auto* const kind = FindControlKind(part->GetName()))
-            element.ReadPart(*part, [&](RDescribedElement& described) {
-                RControl& child = kind->make(parent, described);
-                kind->read(child, described);
-                const auto isClient = described.FindCommon("clientlayout");
+            element.ReadPart(*part, [&](RDescribedElement& inner) {
+                RControl& child = kind->make(parent, inner);
+                kind->read(child, inner);
+                const auto isClient = inner.FindCommon("clientlayout");
                 if (isClient && isClient->To<bool>()) {
-                    RemarkOnRoom(parent, described);
+                    RemarkOnSpace(parent, inner);
                     parent.SetClientControl(&child);
                 } else if (areLaidOut) {
-                    RAddToLayout(child, described);
+                    RAddToLayout(child, inner);
                 } else {
-                    RemarkOnPlace(child, described, unplacedCount);
+                    RemarkOnPosition(child, inner, unplacedCount);
                 }
             });
 }
@@ -183,8 +182,8 @@ int64_t SumAreas(const RControl& control) {
     return sum;
 }
 void CheckArea(const RControl& control) {
-    constexpr int64_t usualNesting = 10;
-    if (SumAreas(control) + usualNesting * GetArea(control.GetMinimalSize()) > 150'000'000)
+    constexpr int64_t typicalNesting = 10;
+    if (SumAreas(control) + typicalNesting * GetArea(control.GetMinimalSize()) > 150'000'000)
         RThrow("What is described is too large for any screen.");
 }
 

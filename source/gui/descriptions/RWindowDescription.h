@@ -23,7 +23,7 @@ class RXMLItem;
 //
 // Mistakes are skipped, with a remark for the author of the description.
 struct RDescriptionRemark {
-    RString place;  // an XPath: /window/bottom/button[2]
+    RString path;  // an XPath: /window/bottom/button[2]
     RString text;
 };
 using RDescriptionRemarks = std::vector<RDescriptionRemark>;

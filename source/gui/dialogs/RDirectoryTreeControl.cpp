@@ -55,7 +55,7 @@ RDirectoryTreeControl::RDirectoryTreeControl(RControl& newParent, const RString&
 
 void RDirectoryTreeControl::SetRootPath(const RString& path) {
     rootPath = path;
-    wantedPath.reset();
+    targetPath.reset();
     const auto folder = std::make_shared<RDirectoryTreeDynamic>(*this, path);
     SetRoot(folder);
     folder->SetOpen(true);
@@ -83,28 +83,28 @@ RString RDirectoryTreeControl::GetSelectedRelativePath() const {
 }
 
 void RDirectoryTreeControl::SelectPath(const RString& relativePath) {
-    wantedPath = relativePath;
-    GoTowardsWantedPath();
+    targetPath = relativePath;
+    GoTowardsTarget();
 }
 
 void RDirectoryTreeControl::OnListed() {
     Actualise();
-    GoTowardsWantedPath();
+    GoTowardsTarget();
 }
 
 // Opens the folders that lead to the wanted one, as far as the disk has answered. Each further answer
 // continues this.
-void RDirectoryTreeControl::GoTowardsWantedPath() {
-    if (!wantedPath) return;
+void RDirectoryTreeControl::GoTowardsTarget() {
+    if (!targetPath) return;
     RDirectoryTreeDynamic* folder = &GetRootFolder();
-    while (RDirectoryTreeDynamic* const next = folder->FindTowards(*wantedPath))
+    while (RDirectoryTreeDynamic* const next = folder->FindTowards(*targetPath))
         folder = next;
-    const bool isThere = folder->GetRelativePath().EqualsNoCase(*wantedPath);
-    if (!isThere && !folder->IsListed()) {
+    const bool isFound = folder->GetRelativePath().EqualsNoCase(*targetPath);
+    if (!isFound && !folder->IsListed()) {
         if (!folder->IsOpen()) folder->SetOpen(true);
         return;
     }
-    wantedPath.reset();
+    targetPath.reset();
     SetSelectedItem(*folder);
     onSelectionChange.Post({this});
 }
@@ -123,7 +123,7 @@ void RDirectoryTreeControl::LoadState(const RXMLItem& state) {
 
 bool RDirectoryTreeControl::OnEvent(const RSystemEvent& event) {
     // The user selects something else, which ends the search.
-    if (event.type == RSystemEvent::LeftDown || event.type == RSystemEvent::KeyDown) wantedPath.reset();
+    if (event.type == RSystemEvent::LeftDown || event.type == RSystemEvent::KeyDown) targetPath.reset();
     return RTreeControl::OnEvent(event);
 }
 
@@ -147,8 +147,8 @@ void RDirectoryTreeControl::AddDirectoryButtons() {
     };
     const auto canChange = [this] { return CanChangeSelected(); };
     add("create", "Create", &RDirectoryTreeControl::CreateFolder).EnableWhile([this] {
-        const RDirectoryTreeDynamic& around = GetSelectedFolder();
-        return !around.GetPath().IsEmpty() && !around.IsFile() && !changes.IsRunning();
+        const RDirectoryTreeDynamic& folder = GetSelectedFolder();
+        return !folder.GetPath().IsEmpty() && !folder.IsFile() && !changes.IsRunning();
     });
     add("rename", "Rename", &RDirectoryTreeControl::RenameFolder).EnableWhile(canChange);
     add("delete", "Delete", &RDirectoryTreeControl::AskAndDelete).EnableWhile(canChange);
@@ -189,22 +189,23 @@ bool RDirectoryTreeControl::CanChangeSelected() const {
     const bool isDrive = rootPath.IsEmpty() && folder.GetParent() == GetRoot().get();
     if (folder.GetRelativePath().IsEmpty() || isDrive || systemFolders.empty() || changes.IsRunning())
         return false;
-    return std::ranges::none_of(systemFolders,
-                                [&](const RString& needed) { return RIsInFolder(needed, folder.GetPath()); });
+    return std::ranges::none_of(systemFolders, [&](const RString& systemFolder) {
+        return RIsInFolder(systemFolder, folder.GetPath());
+    });
 }
 
 void RDirectoryTreeControl::CreateFolder() {
-    const auto around = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
-    const RString path = around->GetPath();
+    const auto parent = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
+    const RString path = parent->GetPath();
     const std::optional<RString> answer = RAskText(*this, "Enter new directory name");
     if (!answer || path.IsEmpty()) return;
     const RString name = CheckNewFolder(*answer);
     changes.Change(
         *this, [created = RFile::CombinePath(path, name)] { RFile::CreatePath(created); },
-        [this, around, name](bool) {
-            around->SetOpen(true);  // lists the folder again
+        [this, parent, name](bool) {
+            parent->SetOpen(true);  // lists the folder again
             Actualise();
-            SelectPath(RFile::CombinePath(around->GetRelativePath(), name));
+            SelectPath(RFile::CombinePath(parent->GetRelativePath(), name));
         });
 }
 

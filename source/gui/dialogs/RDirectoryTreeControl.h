@@ -20,7 +20,7 @@ public:
     // Selects the folder at a path relative to the root, or the nearest folder around it that exists. Posts
     // onSelectionChange when the folder has been found.
     void SelectPath(const RString& relativePath);
-    bool IsSearching() const noexcept { return wantedPath.has_value(); }  // for the folder of SelectPath
+    bool IsSearching() const noexcept { return targetPath.has_value(); }  // for the folder of SelectPath
     const bool showsFiles;
     bool showsIcons = true;  // and the fonts that folders define
 
@@ -37,7 +37,7 @@ private:
     RDirectoryTreeDynamic& GetRootFolder() const;
     RDirectoryTreeDynamic& GetSelectedFolder() const;
     void OnListed();
-    void GoTowardsWantedPath();
+    void GoTowardsTarget();
     void OnLaidOut() override;
 
     void AddPlaces();
@@ -49,7 +49,7 @@ private:
     void Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder);
 
     RString rootPath;
-    std::optional<RString> wantedPath;   // until the folder has been found
+    std::optional<RString> targetPath;   // until the folder has been found
     std::vector<RString> systemFolders;  // empty until the disk has answered
     RDiskTask systemFolderTask;
     RDiskTask changes;

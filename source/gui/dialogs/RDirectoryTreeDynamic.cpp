@@ -40,19 +40,19 @@ bool RIsInFolder(const RString& path, const RString& folder) {
     return path.SubString(0, start.Length()).EqualsNoCase(start);
 }
 
-RDirectoryTreeDynamic::RDirectoryTreeDynamic(RDirectoryTreeControl& itsTree, const RString& rootPath)
-    : RTreeControlItem(RString()), tree(itsTree), path(rootPath) {
+RDirectoryTreeDynamic::RDirectoryTreeDynamic(RDirectoryTreeControl& newTree, const RString& rootPath)
+    : RTreeControlItem(RString()), tree(newTree), path(rootPath) {
     RTreeControlItem::SetOpen(false);
 }
 
-RDirectoryTreeDynamic::RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName,
-                                             bool isItAFile)
+RDirectoryTreeDynamic::RDirectoryTreeDynamic(const RDirectoryTreeDynamic& newParent, const RString& newName,
+                                             bool isFileItem)
     : RTreeControlItem(RString()),
-      tree(around.tree),
-      isFile(isItAFile),
-      name(itsName),
-      path(RFile::CombinePath(around.path, itsName)),
-      relativePath(RFile::CombinePath(around.relativePath, itsName)) {
+      tree(newParent.tree),
+      isFile(isFileItem),
+      name(newName),
+      path(RFile::CombinePath(newParent.path, newName)),
+      relativePath(RFile::CombinePath(newParent.relativePath, newName)) {
     RTreeControlItem::SetOpen(false);
     if (isFile) look = Look{.hasChildren = false};
 }
@@ -64,10 +64,10 @@ void RDirectoryTreeDynamic::Rename(const RString& newName) {
     SetOpen(IsOpen());
 }
 
-RDirectoryTreeDynamic* RDirectoryTreeDynamic::FindTowards(const RString& wantedPath) const {
+RDirectoryTreeDynamic* RDirectoryTreeDynamic::FindTowards(const RString& targetPath) const {
     for (const Item& child : GetChildren()) {
         auto& folder = static_cast<RDirectoryTreeDynamic&>(*child);
-        if (RIsInFolder(wantedPath, folder.relativePath)) return &folder;
+        if (RIsInFolder(targetPath, folder.relativePath)) return &folder;
     }
     return nullptr;
 }
@@ -77,12 +77,12 @@ struct RDirectoryTreeDynamic::Listing {
     RStringList files = {};
 };
 
-void RDirectoryTreeDynamic::SetOpen(bool shallBeOpen) {
-    RTreeControlItem::SetOpen(shallBeOpen);
+void RDirectoryTreeDynamic::SetOpen(bool shouldBeOpen) {
+    RTreeControlItem::SetOpen(shouldBeOpen);
     Clear();
     listing.Forget();
     isListed = false;
-    if (shallBeOpen)
+    if (shouldBeOpen)
         listing.Run<Listing>(
             [folder = path, hasFiles = tree.showsFiles && !path.IsEmpty()] {
                 return Listing{List(folder, false), hasFiles ? List(folder, true) : RStringList()};
@@ -118,14 +118,14 @@ RContentDataRef RDirectoryTreeDynamic::GetContent() const {
     const bool isRoot = relativePath.IsEmpty();
     RContentDataRef row = RContentDataRef::FromText(
         isRoot ? RTranslate("Root") : name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
-    RContentData& shown = row.Change();
+    RContentData& rowContent = row.Change();
     if (isRoot) {
-        shown.font = RStdFont::Italic;
+        rowContent.font = RStdFont::Italic;
         return row;
     }
     if (!tree.showsIcons) return row;
-    if (look) shown.font = look->font;
-    if (!isFile) shown.image = RStdIcon::Directory;
-    if (icon && *icon) shown.image = *icon;
+    if (look) rowContent.font = look->font;
+    if (!isFile) rowContent.image = RStdIcon::Directory;
+    if (icon && *icon) rowContent.image = *icon;
     return row;
 }

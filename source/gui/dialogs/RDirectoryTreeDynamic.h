@@ -12,8 +12,8 @@ class RDirectoryTreeControl;
 // files if the tree shows them.
 class RDirectoryTreeDynamic : public RTreeControlItem {
 public:
-    RDirectoryTreeDynamic(RDirectoryTreeControl& itsTree, const RString& rootPath);  // the root
-    RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName, bool isItAFile);
+    RDirectoryTreeDynamic(RDirectoryTreeControl& newTree, const RString& rootPath);  // the root
+    RDirectoryTreeDynamic(const RDirectoryTreeDynamic& newParent, const RString& newName, bool isFileItem);
 
     // These stay valid when the item is no longer in the tree.
     const RString& GetPath() const noexcept { return path; }
@@ -24,9 +24,9 @@ public:
     // Returns whether its contents have been listed since it was opened.
     bool IsListed() const noexcept { return isListed; }
     // Returns the subfolder at this relative path, or the one that the path leads through, or null.
-    RDirectoryTreeDynamic* FindTowards(const RString& wantedPath) const;
+    RDirectoryTreeDynamic* FindTowards(const RString& targetPath) const;
 
-    void SetOpen(bool shallBeOpen) override;
+    void SetOpen(bool shouldBeOpen) override;
     bool HasChildren() const override;
     RContentDataRef GetContent() const override;
     RString GetText() const override { return name; }

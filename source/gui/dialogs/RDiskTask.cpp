@@ -16,7 +16,7 @@ struct RDiskTask::State {
 };
 
 RDiskTask::RDiskTask(int32_t timeout) : timeoutMilliseconds(timeout) {
-    ended.Connect(this, &RDiskTask::Finish);
+    finished.Connect(this, &RDiskTask::Finish);
 }
 
 void RDiskTask::Forget() {
@@ -24,12 +24,13 @@ void RDiskTask::Forget() {
         const RSynchronizerLock guard(state->lock);
         state->waiting = nullptr;
     }
-    ended.ClearQueue();
+    finished.ClearQueue();
     state = nullptr;
-    use = nullptr;
+    callback = nullptr;
 }
 
-void RDiskTask::Change(RControl& owner, std::function<void()> work, std::function<void(bool isDone)> newUse) {
+void RDiskTask::Change(RControl& owner, std::function<void()> work,
+                       std::function<void(bool isDone)> newCallback) {
     const auto run = [work = std::move(work)]() -> std::optional<RString> {
         try {
             work();
@@ -39,15 +40,15 @@ void RDiskTask::Change(RControl& owner, std::function<void()> work, std::functio
         }
     };
     Run<std::optional<RString>>(
-        run, [living = RControlPointer<>(&owner), newUse = std::move(newUse)](const auto& failure) {
-            newUse(!failure);
-            if (living && failure) RShowError(*living, *failure);
+        run, [alive = RControlPointer<>(&owner), newCallback = std::move(newCallback)](const auto& failure) {
+            newCallback(!failure);
+            if (alive && failure) RShowError(*alive, *failure);
         });
 }
 
-void RDiskTask::Start(std::function<void()> work, std::function<void()> newUse) {
+void RDiskTask::Start(std::function<void()> work, std::function<void()> newCallback) {
     Forget();
-    use = std::move(newUse);
+    callback = std::move(newCallback);
     state = std::make_shared<State>();
     const auto run = [running = state, work = std::move(work)] {
         const RComApartment components;  // needed by the shell to load icons
@@ -61,7 +62,7 @@ void RDiskTask::Start(std::function<void()> work, std::function<void()> newUse) 
     if (state->done.Lock(timeoutForTests.value_or(timeoutMilliseconds)) != 0) {
         const RSynchronizerLock guard(state->lock);
         if (!state->isDone) {
-            state->waiting = &ended;
+            state->waiting = &finished;
             return;
         }
     }
@@ -70,6 +71,6 @@ void RDiskTask::Start(std::function<void()> work, std::function<void()> newUse) 
 
 void RDiskTask::Finish() {
     state = nullptr;
-    const std::function<void()> useNow = std::exchange(use, nullptr);
-    if (useNow) useNow();
+    const std::function<void()> lastCallback = std::exchange(callback, nullptr);
+    if (lastCallback) lastCallback();
 }

@@ -38,13 +38,13 @@ public:
 private:
     struct State;
 
-    void Start(std::function<void()> work, std::function<void()> newUse);
+    void Start(std::function<void()> work, std::function<void()> newCallback);
     void Finish();
 
     static inline std::optional<int32_t> timeoutForTests;
 
     const int32_t timeoutMilliseconds;
     std::shared_ptr<State> state;
-    std::function<void()> use;
-    REvent<ROnNotifyParams> ended;
+    std::function<void()> callback;
+    REvent<ROnNotifyParams> finished;
 };

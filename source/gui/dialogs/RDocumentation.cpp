@@ -70,8 +70,8 @@ RString MakeFileName(const RString& text) {
 
 // Returns the control's name after those of all its parents, beginning with the window.
 RString GetFullName(const RControl& control) {
-    constexpr int32_t mostOfEach = 56;
-    const RString name = control.GetName().SubString(0, mostOfEach);
+    constexpr int32_t maximalLength = 56;
+    const RString name = control.GetName().SubString(0, maximalLength);
     const RControl* const parent = control.GetParent();
     const RString before = parent ? GetFullName(*parent) : RString();
     return before.IsEmpty() || name.IsEmpty() ? before + name : before + RString("_") + name;
@@ -126,8 +126,8 @@ void RDocumentation::Begin(const RControl& first) {
     if (window.IsEmbedded() && &first == &window) AddLine(RModule::LoadDocumentation("DBEGINMAIN"));
     RControlHelp help;
     help.Add(first);
-    const bool isSilent = help.info.IsEmpty() && RCollectHelpOfParts(first).empty();
-    hasKinds = !window.GetOwner() || isSilent;  // otherwise there would be nothing to tell about it
+    const bool isUndocumented = help.info.IsEmpty() && RCollectHelpOfParts(first).empty();
+    hasKinds = !window.GetOwner() || isUndocumented;  // otherwise there would be nothing to tell about it
 }
 
 void RDocumentation::Add(RControl& window) {
@@ -159,10 +159,10 @@ void RDocumentation::AddSection(const RControl& control, const RString& info) {
         writtenTexts.push_back(info);
     }
 
-    constexpr int32_t leastFrame = 8;  // in pixels, to be worth a picture of its own
+    constexpr int32_t minimalFrameSize = 8;  // in pixels, to be worth a picture of its own
     const RSize size = control.GetSize();
     const bool hasIcon = ReplaceIcons(subject, [&] { return MakePicture(control); });
-    if (isFrame && std::max(size.width, size.height) >= leastFrame) {
+    if (isFrame && std::max(size.width, size.height) >= minimalFrameSize) {
         const RString heading = isWindow ? RString("h1") : RString("h2");
         AddLine("\n\n<" + heading + ">" + subject + "</" + heading + ">\n" + MakePicture(control, centered));
     } else {
@@ -234,28 +234,28 @@ void RDocumentation::Save() {
 
 namespace {
 
-void Generate(RControl& described, const RString& path) {
+void Generate(RControl& control, const RString& path) {
     RDocumentation page(path);
-    page.Add(described);
+    page.Add(control);
     page.Save();
 }
 
 }  // namespace
 
-void RShowDocumentation(RControl& described) {
-    const RString name = MakeFileName(WithoutMaker(described.GetName()));
+void RShowDocumentation(RControl& control) {
+    const RString name = MakeFileName(WithoutMaker(control.GetName()));
     const RString all = RFile::CombineWithFolderOf(RModule::GetModuleDataPath(), "Documentations");
     const RString path = RFile::CombinePath(RFile::CombinePath(all, name), name + "_documentation.htm");
-    Generate(described, path);
+    Generate(control, path);
     RFile::ExecuteWWW(path);
 }
 
-void RAskForDocumentation(RControl& described) {
-    const std::optional<RString> path = RAskFile(described, {.name = "generatedocumentation",
-                                                             .title = "Generate documentation",
-                                                             .filters = {{"HTM files", "htm"}},
-                                                             .isSaved = true});
-    if (path) Generate(described, *path);
+void RAskForDocumentation(RControl& control) {
+    const std::optional<RString> path = RAskFile(control, {.name = "generatedocumentation",
+                                                           .title = "Generate documentation",
+                                                           .filters = {{"HTM files", "htm"}},
+                                                           .isSaved = true});
+    if (path) Generate(control, *path);
 }
 
 void RSaveScreenshot(RWindow& window, const RString& folder) {

@@ -52,8 +52,8 @@ private:
 
 // RShowDocumentation writes the page about one control into a folder of the user's and opens it in the
 // browser. RAskForDocumentation asks where to save it.
-void RShowDocumentation(RControl& described);
-void RAskForDocumentation(RControl& described);
+void RShowDocumentation(RControl& control);
+void RAskForDocumentation(RControl& control);
 
 // Saves a picture of the window in the folder, with the next free number from 00 to 99.
 void RSaveScreenshot(RWindow& window, const RString& folder = "C:/");

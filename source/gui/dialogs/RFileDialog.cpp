@@ -21,15 +21,15 @@ RString DescribeFilter(const RFileFilter& filter) {
     return extensions.IsEmpty() ? description : RFormat("{0} ({1})", description, extensions);
 }
 
-const RString mustSelect("You have to select a file.");
-const RString isNotAccessible("Sorry, this directory is not accessible.");
+const RString selectFileText("You have to select a file.");
+const RString notAccessibleText("Sorry, this directory is not accessible.");
 
 }  // namespace
 
 std::optional<RString> RAskFile(RControl& owner, const RFileQuestion& question) {
-    const RControlPointer living(&owner);
+    const RControlPointer alive(&owner);
     RFileDialog dialog(owner, question);
-    if (dialog.ShowModal() != RModalValue::Ok || !living) return {};
+    if (dialog.ShowModal() != RModalValue::Ok || !alive) return {};
     return dialog.GetChosenPath();
 }
 
@@ -41,7 +41,7 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     savesStateOfChildren = false;  // SaveState saves what is needed
     selector.files.savesState = false;
     selector.usesParentHelp = true;
-    forgetsCancelled = true;
+    discardsStateOnCancel = true;
     RRemember(*this);
     SetHelp(RTranslate(
         "<p><name>File selection window</name> serves to select a file to save data to or load from. You can "
@@ -124,23 +124,24 @@ void RFileDialog::ShowPath() {
 
 // Opens the folder that the user has typed. If it is a file, accepts it and closes the dialog.
 void RFileDialog::GoToPath() {
-    RString wanted = path->GetText().Trimmed();
-    wanted.ReplaceChar(u'"', {});  // Windows copies paths in quotation marks
-    wanted.ReplaceChar(u'\\', "/");
-    if (wanted.Length() > 1 && wanted[wanted.Length() - 1] == u'/') wanted.Remove(wanted.Length() - 1, 1);
-    const bool canBeFile = question.rootPath.IsEmpty() && RFile::IsAbsolutePath(wanted);
-    enum class Goal { None, Folder, File };
-    const auto find = [canBeFile, full = RFile::CombinePath(question.rootPath, wanted)] {
-        if (RFile::DirectoryExists(full)) return Goal::Folder;
-        return canBeFile && RFile::Exists(full) && !RFile::IsDirectory(full) ? Goal::File : Goal::None;
+    RString typedPath = path->GetText().Trimmed();
+    typedPath.ReplaceChar(u'"', {});  // Windows copies paths in quotation marks
+    typedPath.ReplaceChar(u'\\', "/");
+    if (typedPath.Length() > 1 && typedPath[typedPath.Length() - 1] == u'/')
+        typedPath.Remove(typedPath.Length() - 1, 1);
+    const bool canBeFile = question.rootPath.IsEmpty() && RFile::IsAbsolutePath(typedPath);
+    enum class Target { None, Folder, File };
+    const auto find = [canBeFile, full = RFile::CombinePath(question.rootPath, typedPath)] {
+        if (RFile::DirectoryExists(full)) return Target::Folder;
+        return canBeFile && RFile::Exists(full) && !RFile::IsDirectory(full) ? Target::File : Target::None;
     };
-    pathCheck.Run<Goal>(find, [this, wanted](Goal goal) {
-        if (goal == Goal::Folder)
-            ShowFolder(wanted);
-        else if (goal == Goal::File)
-            AcceptFile(wanted, {.hasFolder = true, .exists = true});
+    pathCheck.Run<Target>(find, [this, typedPath](Target target) {
+        if (target == Target::Folder)
+            ShowFolder(typedPath);
+        else if (target == Target::File)
+            AcceptFile(typedPath, {.hasFolder = true, .exists = true});
         else
-            RShowError(*this, isNotAccessible);
+            RShowError(*this, notAccessibleText);
     });
 }
 
@@ -233,12 +234,12 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
 
 void RFileDialog::Accept() {
     // While the disk is still looking for the folder that the user wants, another one is selected.
-    if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RShowError(*this, isNotAccessible);
+    if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RShowError(*this, notAccessibleText);
     if (path->GetText() != GetShownPath()) return GoToPath();  // a path has been typed without Enter
     const RString folder = selector.folders.GetSelectedPath();
     const RString name = GetFileName();
     // Without a folder, the name would refer to the working directory of the host.
-    if (folder.IsEmpty() || name.IsEmpty()) return RShowInformation(*this, mustSelect);
+    if (folder.IsEmpty() || name.IsEmpty()) return RShowInformation(*this, selectFileText);
     if (!RFile::IsSafeFileName(name))
         return RShowInformation(*this, RFormat(RTranslate("No file can have the name \"{0}\"."), name));
     const RString file = RFile::CombinePath(folder, name);
@@ -250,8 +251,9 @@ void RFileDialog::Accept() {
 }
 
 void RFileDialog::AcceptFile(const RString& file, const Found& found) {
-    if (!found.hasFolder) return RShowError(*this, isNotAccessible);
-    if (found.isFolder || (!found.exists && !question.isSaved)) return RShowInformation(*this, mustSelect);
+    if (!found.hasFolder) return RShowError(*this, notAccessibleText);
+    if (found.isFolder || (!found.exists && !question.isSaved))
+        return RShowInformation(*this, selectFileText);
     const RString text = RFormat(RTranslate("Are you sure you want to rewrite file \"{0}\"?"), file);
     if (found.exists && question.isSaved && !RAsk(*this, text, false)) return;
     chosenPath = file;
@@ -277,17 +279,17 @@ bool RFileDialog::SaveState(RXMLItem& state) const {
 
 void RFileDialog::LoadState(const RXMLItem& state) {
     RDialogWindow::LoadState(state);
-    if (const RXMLItem* const shown = state.FindSubItem("Selector")) selector.LoadState(*shown);
-    if (const RXMLItem* const own = state.FindSubItem("Custom")) custom.LoadState(*own);
+    if (const RXMLItem* const folderState = state.FindSubItem("Selector")) selector.LoadState(*folderState);
+    if (const RXMLItem* const customState = state.FindSubItem("Custom")) custom.LoadState(*customState);
     const RXMLItem* const files = state.FindSubItem(kinds.GetName());
     if (files) kinds = *files;
-    const RString own = kinds.GetAttribute(MakeStateName(question.kind));
+    const RString lastFile = kinds.GetAttribute(MakeStateName(question.kind));
     const int64_t index = state.GetAttribute("filterindex").ToInteger();
     if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
-    ShowFolder(own.IsEmpty() ? state.GetAttribute("Path") : RFile::GetDirectory(own));
+    ShowFolder(lastFile.IsEmpty() ? state.GetAttribute("Path") : RFile::GetDirectory(lastFile));
     if (!question.fileName.IsEmpty()) return;
     // Old versions saved one file for all kinds.
-    const RString name = files ? RFile::GetFileName(own) : state.GetAttribute("FileName");
+    const RString name = files ? RFile::GetFileName(lastFile) : state.GetAttribute("FileName");
     selector.files.SelectFile(name);
     ShowFileName(name);
 }

@@ -16,7 +16,7 @@ struct RFileQuestion {
     RString kind = {};      // each kind has its own last file, but at first begins in the folder of another
     RString rootPath = {};  // the user can't leave this folder; empty: the whole computer
     RFileSelectorOptions options = {};
-    std::function<void(RPanel& place)> addControls = {};  // adds the caller's own, above the buttons
+    std::function<void(RPanel& panel)> addControls = {};  // adds the caller's own, above the buttons
 };
 
 // Lets the user choose a file, and create, rename and delete others on the way.

@@ -35,20 +35,20 @@ RContentDataRef RFileListBoxItem::GetContent() const {
 RFileListBox::RFileListBox(RControl& newParent, const RString& newName)
     : RListBox(newParent, newName), icons(*this, &RFileListBoxItem::icon, 0) {
     onSelectionChange.Connect(this, [](RFileListBox& list) {
-        if (const auto file = list.GetSelectedFile()) list.wantedName = file->GetText();
+        if (const auto file = list.GetSelectedFile()) list.nameToSelect = file->GetText();
     });
 }
 
 // --- The files -------------------------------------------------------------------------------------------
 
 struct RFileListBox::Listing {
-    bool isThere = false;
+    bool exists = false;
     std::vector<Item> files = {};
 };
 
 // Runs on another thread, because even sorting takes a moment if a folder has many files.
 RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilter& filter, bool hasFolders) {
-    if (folder.IsEmpty()) return {.isThere = true};
+    if (folder.IsEmpty()) return {.exists = true};
     const RFileFilterList filters{filter};
     std::vector<std::shared_ptr<RFileListBoxItem>> files;
     const auto add = [&](const RString& name, const RString& text, bool isFolder) {
@@ -66,24 +66,24 @@ RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilte
         return a->isFolder != b->isFolder ? a->isFolder - b->isFolder
                                           : a->GetShownText().CompareNoCase(b->GetShownText());
     });
-    return {.isThere = true, .files = {files.begin(), files.end()}};
+    return {.exists = true, .files = {files.begin(), files.end()}};
 }
 
 void RFileListBox::LoadFolder(const RString& path) {
-    const bool isOther = path != folder;
+    const bool isNewFolder = path != folder;
     folder = path;
     listing.Run<Listing>(
-        [path, wanted = filter, hasFolders = showsFolders] { return List(path, wanted, hasFolders); },
+        [path, newFilter = filter, hasFolders = showsFolders] { return List(path, newFilter, hasFolders); },
         [this](const Listing& found) {
-            SetEnabled(found.isThere);
+            SetEnabled(found.exists);
             Show(found.files);
         });
-    if (isOther && listing.IsRunning()) Show({});
+    if (isNewFolder && listing.IsRunning()) Show({});
 }
 
 void RFileListBox::Show(const std::vector<Item>& files) {
     SetItems(files);
-    SetSelected(std::max(FindItemByText(wantedName), 0));
+    SetSelected(std::max(FindItemByText(nameToSelect), 0));
     if (GetWindow().CanUpdate()) GetWindow().Refresh();
 }
 
@@ -93,13 +93,13 @@ void RFileListBox::SetFilter(const RFileFilter& newFilter) {
 }
 
 void RFileListBox::SelectFile(const RString& name) {
-    wantedName = name;
+    nameToSelect = name;
     SetSelected(FindItemByText(name));
 }
 
 // The folder may be loaded later, so its file is only noted here.
 void RFileListBox::LoadState(const RXMLItem& state) {
-    wantedName = state.GetAttribute("selected");
+    nameToSelect = state.GetAttribute("selected");
     RListBox::LoadState(state);
 }
 
@@ -149,7 +149,7 @@ void RFileListBox::RenameFile() {
     changes.Change(
         *this, [file, target] { RFile::RenameFile(file->GetPath(), target); },
         [this, name](bool isDone) {
-            if (isDone) wantedName = name;
+            if (isDone) nameToSelect = name;
             LoadFolder(folder);
         });
 }

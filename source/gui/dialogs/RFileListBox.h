@@ -9,8 +9,8 @@ class RBitmap;
 // A file in the list, or a folder.
 class RFileListBoxItem : public RListBoxItem {
 public:
-    RFileListBoxItem(const RString& itsPath, const RString& itsText, bool isItAFolder)
-        : isFolder(isItAFolder), path(itsPath), text(itsText) {}
+    RFileListBoxItem(const RString& newPath, const RString& newText, bool isFolderItem)
+        : isFolder(isFolderItem), path(newPath), text(newText) {}
 
     const RString& GetPath() const noexcept { return path; }
     const RString& GetShownText() const noexcept { return text; }
@@ -59,7 +59,7 @@ private:
 
     RString folder;
     RFileFilter filter{{}, {}};
-    RString wantedName;
+    RString nameToSelect;
     RDiskTask listing;
     RDiskTask changes;
     RVisibleRowLoader<RFileListBoxItem, std::shared_ptr<const RBitmap>> icons;

@@ -34,8 +34,8 @@ constexpr const char* tagSets =
 // Shows a text, with a scroll bar if it is too long.
 class Viewer final : public RControl {
 public:
-    Viewer(RControl& newParent, const RString& newName, RContentDataRef shown)
-        : RControl(newParent, newName), content(std::move(shown)) {
+    Viewer(RControl& newParent, const RString& newName, RContentDataRef newContent)
+        : RControl(newParent, newName), content(std::move(newContent)) {
         SetControlType(RControlType::NoBackground);
         isTabStop = false;
         AddLayout<RLayoutRight>().AddControl(bar);
@@ -49,15 +49,16 @@ public:
     // The text area has the proportions of the screen, and at most half its width and height.
     RSize GetPreferredContentSize() override {
         const RRect screen = GetWindow().GetWorkArea();
-        const RSize most{std::min(screen.Width() / 2, GetLongestLine()), screen.Height() / 2};
+        const RSize maximum{std::min(screen.Width() / 2, GetLongestLine()), screen.Height() / 2};
         RDrawerUsingStyle drawer(*this);
         RSize size = content->ComputeSize(drawer);
-        if (size.width > most.width) size = {most.width, GetTextHeight(most.width)};
+        if (size.width > maximum.width) size = {maximum.width, GetTextHeight(maximum.width)};
         const double area = static_cast<double>(size.width) * size.height;
-        const auto width = static_cast<int32_t>(std::sqrt(area * most.width / std::max(most.height, 1)));
-        size.width = std::clamp(width, most.width / 4, most.width);
-        const int32_t spare = GetStyle().ScaleY(4);  // the buttons take up some of the height
-        return {size.width, std::min(GetTextHeight(size.width) + spare, most.height)};
+        const auto width =
+            static_cast<int32_t>(std::sqrt(area * maximum.width / std::max(maximum.height, 1)));
+        size.width = std::clamp(width, maximum.width / 4, maximum.width);
+        const int32_t extraHeight = GetStyle().ScaleY(4);  // the buttons take up some of the height
+        return {size.width, std::min(GetTextHeight(size.width) + extraHeight, maximum.height)};
     }
 
     void UpdateGeometry() override {
@@ -169,34 +170,35 @@ RString MakeText(const RControlHelp& help, const std::vector<RString>& parts) {
 
 // For developers: with Ctrl, Alt and Shift, the "?" button asks for a documentation file or saves a
 // screenshot. Returns true if there is nothing more to do.
-bool ServeDeveloper(RControl& about, RControl::HelpRequest request) {
+bool HandleDeveloperKeys(RControl& control, RControl::HelpRequest request) {
     constexpr uint8_t keys = RSystemEvent::Control | RSystemEvent::Alt | RSystemEvent::Shift;
     const bool isRightClick = request == RControl::HelpRequest::RightClick;
     if (request == RControl::HelpRequest::Key || (RControl::GetKeyState() & keys) != keys)
         return isRightClick;
-    RTry(about, [&] { isRightClick ? RSaveScreenshot(about.GetWindow()) : RAskForDocumentation(about); });
+    RTry(control,
+         [&] { isRightClick ? RSaveScreenshot(control.GetWindow()) : RAskForDocumentation(control); });
     return true;
 }
 
 }  // namespace
 
-void RShowHelp(RControl& about, RControl::HelpRequest request) {
-    if (ServeDeveloper(about, request)) return;
-    RControl* const labeled = about.GetHelp().IsEmpty() ? about.GetLabeledControl() : nullptr;
-    RControl* described = labeled ? labeled : &about;
+void RShowHelp(RControl& control, RControl::HelpRequest request) {
+    if (HandleDeveloperKeys(control, request)) return;
+    RControl* const labeledControl = control.GetHelp().IsEmpty() ? control.GetLabeledControl() : nullptr;
+    RControl* describedControl = labeledControl ? labeledControl : &control;
     RControlHelp help;
-    help.Add(*described);
-    while (described->usesParentHelp && described->GetParent()) {
-        described = described->GetParent();
-        help.Add(*described);
+    help.Add(*describedControl);
+    while (describedControl->usesParentHelp && describedControl->GetParent()) {
+        describedControl = describedControl->GetParent();
+        help.Add(*describedControl);
     }
-    RString text = MakeText(help, RCollectHelpOfParts(*described));
-    const bool isKnown = !text.IsEmpty();
-    if (!isKnown && request == RControl::HelpRequest::Key) return;
-    if (!isKnown) text = RTranslate("Sorry, no help is defined for this control.");
+    RString text = MakeText(help, RCollectHelpOfParts(*describedControl));
+    const bool hasHelp = !text.IsEmpty();
+    if (!hasHelp && request == RControl::HelpRequest::Key) return;
+    if (!hasHelp) text = RTranslate("Sorry, no help is defined for this control.");
 
-    const RControlPointer living(described);
+    const RControlPointer alive(describedControl);
     const RBusyCursorPause pause;
-    if (RHelpWindow(*described, text, isKnown).ShowModal() == RModalValue::Yes && living)
-        RTry(*described, [&] { RShowDocumentation(*described); });
+    if (RHelpWindow(*describedControl, text, hasHelp).ShowModal() == RModalValue::Yes && alive)
+        RTry(*describedControl, [&] { RShowDocumentation(*describedControl); });
 }

@@ -9,7 +9,7 @@
 //
 // Returns when the user has closed the window. The texts are those of RControl::SetHelp and GetUsage. If
 // there are none, no window opens, unless the user has asked by a click.
-void RShowHelp(RControl& about, RControl::HelpRequest request = RControl::HelpRequest::Click);
+void RShowHelp(RControl& control, RControl::HelpRequest request = RControl::HelpRequest::Click);
 
 // A text with mark-up, which scrolls when it is too long for the screen.
 class RHelpWindow final : public RWindow {

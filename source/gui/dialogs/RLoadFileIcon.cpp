@@ -20,9 +20,9 @@ RBitmap LoadSmallPNG(const RString& path) {
     if (file.GetSize() > largestFile) return {};
     std::array<uint8_t, 24> header{};  // ends with width and height
     file.ReadExactly(header.data(), static_cast<int32_t>(header.size()));
-    const auto read = [&](size_t place) {
-        return uint32_t{header[place]} << 24 | header[place + 1] << 16 | header[place + 2] << 8 |
-               header[place + 3];
+    const auto read = [&](size_t offset) {
+        return uint32_t{header[offset]} << 24 | header[offset + 1] << 16 | header[offset + 2] << 8 |
+               header[offset + 3];
     };
     RBitmap picture;
     if (std::max(read(16), read(20)) > largestSide) return picture;
@@ -48,9 +48,9 @@ RBitmap LoadShellIcon(const RString& path, int32_t size) {
     constexpr int32_t smallSize = 16;
     const RShell::Icon icon = RShell::LoadIcon(path.ToWide(), size > smallSize);
     RBitmap picture({icon.width, icon.height});
-    for (size_t place = 0; place < icon.pixels.size(); ++place) {
-        const uint32_t pixel = icon.pixels[place];
-        *(picture.At(0, 0) + place) = {.blue = static_cast<uint8_t>(pixel),
+    for (size_t index = 0; index < icon.pixels.size(); ++index) {
+        const uint32_t pixel = icon.pixels[index];
+        *(picture.At(0, 0) + index) = {.blue = static_cast<uint8_t>(pixel),
                                        .green = static_cast<uint8_t>(pixel >> 8),
                                        .red = static_cast<uint8_t>(pixel >> 16),
                                        .alpha = static_cast<uint8_t>(pixel >> 24)};

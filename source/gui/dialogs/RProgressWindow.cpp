@@ -46,7 +46,7 @@ RProgressWindow::RProgressWindow(RControl& newOwner, const Task& task)
     : RWindow(&newOwner, {}, {}),
       end(task.end),
       startTime(RClock::GetMilliseconds()),
-      formerCursor(RWindows::Get().GetOverrideCursor()) {
+      previousCursor(RWindows::Get().GetOverrideCursor()) {
     SetCaptionType(RCaptionType::None);
     movesByCaptionOnly = false;
     closesOnEscape = false;
@@ -72,7 +72,7 @@ RProgressWindow::RProgressWindow(RControl& newOwner, const Task& task)
 
 RProgressWindow::~RProgressWindow() {
     RGuard("RProgressWindow", [this] { CloseWindow(); });
-    RWindows::Get().SetOverrideCursor(formerCursor);
+    RWindows::Get().SetOverrideCursor(previousCursor);
 }
 
 // --- Contents --------------------------------------------------------------------------------------------
@@ -129,18 +129,18 @@ RString RProgressWindow::FormatDuration(int64_t seconds) {
 }
 
 void RProgressWindow::ShowStatistics() {
-    constexpr double leastFraction = 1e-8;
+    constexpr double minimalFraction = 1e-8;
     const int64_t elapsed = (RClock::GetMilliseconds() - startTime) / 1000;
     const double done = bars[0].bar->GetFraction(bars[0].bar->GetValue());
     RString estimated, remaining;
-    if (done > leastFraction) {
+    if (done > minimalFraction) {
         const auto total = static_cast<int64_t>(static_cast<double>(elapsed) / done);
         estimated = FormatDuration(total);
         remaining = FormatDuration(total - elapsed);
     }
     const RString text = RFormat(RTranslate("Elapsed: {0}\nEstimated: {1}\nRemaining: {2}"),
                                  FormatDuration(elapsed), estimated, remaining);
-    if (const auto& shown = statistics->GetContent()->text; !shown || *shown != text)
+    if (const auto& current = statistics->GetContent()->text; !current || *current != text)
         statistics->SetContent(RContentDataRef::FromText(text, RTextFlags::Middle));
 }
 
@@ -151,17 +151,17 @@ void RProgressWindow::ShowInfo(const RString& text, size_t bar) {
 // Returns false if nothing has changed.
 bool RProgressWindow::Show(double value, size_t bar) {
     if (!std::isfinite(value)) return false;
-    const double possible = std::clamp(value, 0.0, std::max(end, 0.0));
-    if (bar == 0 && possible == 0) startTime = RClock::GetMilliseconds();
-    if (std::exchange(bars.at(bar).value, possible) == possible) return false;
-    for (size_t below = bar + 1; below < maximalBarCount; ++below)
-        bars[below].value = 0;
+    const double limited = std::clamp(value, 0.0, std::max(end, 0.0));
+    if (bar == 0 && limited == 0) startTime = RClock::GetMilliseconds();
+    if (std::exchange(bars.at(bar).value, limited) == limited) return false;
+    for (size_t inner = bar + 1; inner < maximalBarCount; ++inner)
+        bars[inner].value = 0;
 
     double partOfStep = 0;
     for (size_t index = barCount; index-- > 0;) {
-        RProgressBar& shown = *bars[index].bar;
-        shown.SetValue(bars[index].value + partOfStep);
-        partOfStep = shown.GetFraction(shown.GetValue());
+        RProgressBar& progressBar = *bars[index].bar;
+        progressBar.SetValue(bars[index].value + partOfStep);
+        partOfStep = progressBar.GetFraction(progressBar.GetValue());
     }
     ShowStatistics();
     return true;
@@ -225,13 +225,13 @@ void RProgressWindow::Wait(int32_t milliseconds, double step) {
     const double from = bars[0].value;
     const int64_t begin = RClock::GetMilliseconds();
     bool isOver = milliseconds <= 0;
-    const auto moveOn = [&] {
-        const auto passed = static_cast<double>(RClock::GetMilliseconds() - begin);
-        isOver = passed >= milliseconds;
-        Show(from + step * (isOver ? 1 : passed / milliseconds), 0);
+    const auto advance = [&] {
+        const auto elapsed = static_cast<double>(RClock::GetMilliseconds() - begin);
+        isOver = elapsed >= milliseconds;
+        Show(from + step * (isOver ? 1 : elapsed / milliseconds), 0);
         if (isOver && GetOwnedWindows().empty()) EndWaiting();  // the user must answer an open question first
     };
-    if (!isOver) WaitForEnd(moveOn);
+    if (!isOver) WaitForEnd(advance);
     CheckCancelled();
     if (!isOver) ThrowClosed();  // the program is closing
     Show(from + step, 0);
@@ -271,20 +271,20 @@ void RProgressWindow::Reports::SetValue(double value, size_t bar) const {
     state->Set([&](auto& reports) { reports.at(bar).value = value; });
 }
 
-void RProgressWindow::RunAlone(std::function<void(const Reports&)> work) {
+void RProgressWindow::RunInBackground(std::function<void(const Reports&)> work) {
     CheckCancelled();
     Reports reports;
     reports.state = std::make_shared<Reports::State>();
     const auto showReports = [&] {
-        const auto news = reports.state->Take();
+        const auto updates = reports.state->Take();
         for (size_t bar = 0; bar < maximalBarCount; ++bar) {
-            if (news[bar].info) ShowInfo(*news[bar].info, bar);
-            if (news[bar].value) Show(*news[bar].value, bar);
+            if (updates[bar].info) ShowInfo(*updates[bar].info, bar);
+            if (updates[bar].value) Show(*updates[bar].value, bar);
         }
     };
 
     struct End {
-        bool isReached = false;
+        bool hasFinished = false;
         std::optional<RException> failure = {};
     };
     std::optional<End> workEnd;
@@ -294,13 +294,13 @@ void RProgressWindow::RunAlone(std::function<void(const Reports&)> work) {
         [reports, work = std::move(work)]() -> End {
             try {
                 work(reports);
-                return {.isReached = true};
+                return {.hasFinished = true};
             } catch (const RException& exception) {
                 return {.failure = exception};
             }
         },
-        [&](const End& reached) {
-            workEnd = reached;
+        [&](const End& newEnd) {
+            workEnd = newEnd;
             EndWaiting();
         });
     WaitForEnd(showReports);
@@ -311,7 +311,7 @@ void RProgressWindow::RunAlone(std::function<void(const Reports&)> work) {
         ThrowClosed();
     }
     if (workEnd->failure) throw *workEnd->failure;
-    if (!workEnd->isReached) RThrow("Processing has failed.");
+    if (!workEnd->hasFinished) RThrow("Processing has failed.");
     showReports();
 }
 

@@ -71,7 +71,8 @@ public:
     template <class Answer>
     Answer Run(std::function<Answer(const Reports&)> work) {
         const auto answer = std::make_shared<Answer>();
-        RunAlone([answer, work = std::move(work)](const Reports& reports) { *answer = work(reports); });
+        RunInBackground(
+            [answer, work = std::move(work)](const Reports& reports) { *answer = work(reports); });
         return std::move(*answer);
     }
 
@@ -95,7 +96,7 @@ private:
     void ShowInfo(const RString& text, size_t bar);
     void ShowStatistics();
     void ProcessEvents();
-    void RunAlone(std::function<void(const Reports&)> work);
+    void RunInBackground(std::function<void(const Reports&)> work);
     void WaitForEnd(const std::function<void()>& newTick);
     void EndWaiting();
 
@@ -113,5 +114,5 @@ private:
     int64_t startTime;
     int64_t lastEventTime = 0;   // when events were last processed
     std::function<void()> tick;  // called by the timer during a wait
-    std::optional<RStdCursor> formerCursor;
+    std::optional<RStdCursor> previousCursor;
 };

@@ -12,13 +12,13 @@
 // only done for visible rows, and the list can be used meanwhile.
 //
 // Items need GetPath and an optional field for the result. The list calls Update after each layout.
-template <class Item, class Look>
+template <class Item, class Result>
 class RVisibleRowLoader {
 public:
-    using Find = std::function<Look(const RString& path)>;  // called on another thread
+    using Find = std::function<Result(const RString& path)>;  // called on another thread
 
-    RVisibleRowLoader(RListBox& itsList, std::optional<Look> Item::*itsField, int32_t timeoutMilliseconds)
-        : list(itsList), field(itsField), task(timeoutMilliseconds) {}
+    RVisibleRowLoader(RListBox& newList, std::optional<Result> Item::*newField, int32_t timeoutMilliseconds)
+        : list(newList), field(newField), task(timeoutMilliseconds) {}
 
     void Update(int32_t first, int32_t count, const Find& find) {
         if (task.IsRunning()) return;
@@ -32,20 +32,20 @@ public:
         }
         if (unknown.empty()) return;
         const auto findAll = [find, paths = std::move(paths)] {
-            std::vector<Look> looks;
+            std::vector<Result> results;
             for (const RString& path : paths)
-                looks.push_back(find(path));
-            return looks;
+                results.push_back(find(path));
+            return results;
         };
-        task.template Run<std::vector<Look>>(findAll, [this, unknown](const std::vector<Look>& looks) {
-            for (size_t place = 0; place < unknown.size(); ++place)
-                (*unknown[place]).*field = place < looks.size() ? looks[place] : Look();
+        task.template Run<std::vector<Result>>(findAll, [this, unknown](const std::vector<Result>& results) {
+            for (size_t index = 0; index < unknown.size(); ++index)
+                (*unknown[index]).*field = index < results.size() ? results[index] : Result();
             list.Actualise();  // calls Update again, which continues if the user has scrolled
         });
     }
 
 private:
     RListBox& list;
-    std::optional<Look> Item::*const field;
+    std::optional<Result> Item::*const field;
     RDiskTask task;
 };

@@ -19,8 +19,8 @@ using Type = RParameterValue::Type;
 
 class TextEdit final : public REdit {
 public:
-    TextEdit(RControl& newParent, const RString& newName, RParameterValue& itsValue)
-        : REdit(newParent, newName, itsValue.GetText()), value(itsValue) {}
+    TextEdit(RControl& newParent, const RString& newName, RParameterValue& newValue)
+        : REdit(newParent, newName, newValue.GetText()), value(newValue) {}
     void PostChangeEvent() override {
         value.SetText(GetText());
         REdit::PostChangeEvent();
@@ -39,8 +39,8 @@ template <class Control>
 class Switch final : public Control {
 public:
     Switch(RControl& newParent, const RString& newName, const RContentDataRef& text,
-           RParameterValue& itsValue)
-        : Control(newParent, newName, text), value(itsValue), isOn(value.GetCurrent() != 0) {
+           RParameterValue& newValue)
+        : Control(newParent, newName, text), value(newValue), isOn(value.GetCurrent() != 0) {
         if constexpr (std::is_same_v<Control, RButton>) Control::isSwitchable = true;
         Control::Bind(&isOn);
     }
@@ -60,12 +60,12 @@ private:
 
 class Maker {
 public:
-    Maker(RControl& itsParent, RPluginParameter& shown, REditorMode editorMode,
-          const RParameterControlOptions& itsOptions)
-        : parent(itsParent),
-          parameter(shown),
+    Maker(RControl& newParent, RPluginParameter& newParameter, REditorMode editorMode,
+          const RParameterControlOptions& newOptions)
+        : parent(newParent),
+          parameter(newParameter),
           mode(editorMode),
-          options(itsOptions),
+          options(newOptions),
           name(options.name.IsEmpty() ? parameter.id : options.name),
           label(RContentDataRef::FromText(options.label.IsEmpty() ? parameter.name : options.label)) {
         if (parameter.panel.hasBoldLabel) label.Change().font = RStdFont::Bold;

@@ -13,8 +13,9 @@ class REditedParameter final : public RValue {
 public:
     // Both arguments must outlive this object. With an adapter, texts are those that hosts see. They can
     // differ from the parameter's own: the range of a modulator is shown in the units of its target.
-    explicit REditedParameter(RParameterValue& edited, const RAutomationAdapter* known = nullptr)
-        : parameter(edited), adapter(known) {}
+    explicit REditedParameter(RParameterValue& editedParameter,
+                              const RAutomationAdapter* newAdapter = nullptr)
+        : parameter(editedParameter), adapter(newAdapter) {}
 
     bool SetDefault() override { return SetPlain(parameter.defaultValue); }
     double GetPlain() const override { return parameter.Get(); }

@@ -24,25 +24,25 @@ void RShowError(RControl& owner, const RString& failure) {
 }
 
 bool RAsk(RControl& owner, const RString& question, bool isYesDefault) {
-    const RControlPointer living(&owner);
-    return RMessageDialogWindow::AskQuestion(MakeMessage(question), owner, isYesDefault) && living;
+    const RControlPointer alive(&owner);
+    return RMessageDialogWindow::AskQuestion(MakeMessage(question), owner, isYesDefault) && alive;
 }
 
 bool RConfirm(RControl& owner, const RString& question) {
     if (!RConfiguration::GetConfirmationEnabled()) return true;
     const RStaleAnswerGuard guard(owner);
-    const RControlPointer living(&owner);
+    const RControlPointer alive(&owner);
     bool neverAgain = false;
     const bool isYes =
         RMessageDialogWindow::AskQuestionWithNeverAgain(MakeMessage(question), neverAgain, owner, false);
-    if (isYes && neverAgain && living) RTry(owner, [] { RConfiguration::SetConfirmationEnabled(false); });
+    if (isYes && neverAgain && alive) RTry(owner, [] { RConfiguration::SetConfirmationEnabled(false); });
     return isYes && guard.Check();
 }
 
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text) {
-    const RControlPointer living(&owner);
+    const RControlPointer alive(&owner);
     std::optional<RString> answer = REditTextDialog::Prompt(owner, {.info = RTranslate(info), .text = text});
-    if (!living) answer.reset();
+    if (!alive) answer.reset();
     return answer;
 }
 

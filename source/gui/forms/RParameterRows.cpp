@@ -16,8 +16,8 @@ RParameterRows::RParameterRows(RWindow& window, RAudioPlugin& editedPlugin)
     plugin.GetParameterNotifier().changed.Connect(&window, &RWindow::Refresh);
 }
 
-void RParameterRows::BeginGrid(RControl& parent, int32_t rowsBeside, int32_t slidersBeside) const {
-    parent.AddLayout<RLayoutGrid>(2 * (mode == REditorMode::Sliders ? slidersBeside : rowsBeside));
+void RParameterRows::BeginGrid(RControl& parent, int32_t columns, int32_t sliderColumns) const {
+    parent.AddLayout<RLayoutGrid>(2 * (mode == REditorMode::Sliders ? sliderColumns : columns));
 }
 
 RRow RParameterRows::Add(RControl& parent, RPluginParameter& parameter) const {
@@ -47,14 +47,14 @@ RRow RParameterRows::Bind(RControl& control, RPluginParameter& parameter) const 
     const RRow row{control};
     control.savesState = false;  // the plug-in saves it; opening a window must not change the sound
     RUpdateOnRefresh(control, [&control, &parameter, shown = double(NAN)]() mutable {
-        const double present = parameter.GetValue();
-        if (std::exchange(shown, present) != present || parameter.value.type == RParameterValue::Text)
+        const double current = parameter.GetValue();
+        if (std::exchange(shown, current) != current || parameter.value.type == RParameterValue::Text)
             control.Actualise();
     });
     if (parameter.overriddenBy) row.EnableWhile([&parameter] { return parameter.IsUsable(); });
 
-    control.onChange.Connect(&control, [&edited = plugin, &parameter](RControl& changed) {
-        RTry(changed, [&] { RTellHost(changed, edited, parameter); });
+    control.onChange.Connect(&control, [&editedPlugin = plugin, &parameter](RControl& changed) {
+        RTry(changed, [&] { RTellHost(changed, editedPlugin, parameter); });
     });
     return row;
 }

@@ -23,18 +23,18 @@ private:
     RPanel& AddToRow(const RString& name, bool hasFrame);
     void BeginGrid(int32_t parameterColumns);
 
-    void Add(RPluginParameter& parameter, int32_t place);
+    void Add(RPluginParameter& parameter, int32_t index);
     void AddGroup(RPluginParameter& group, const RString& number);
-    void AddCaptionSwitch(RPluginParameter& parameter, RControl& itsControl, const RString& name,
+    void AddCaptionSwitch(RPluginParameter& parameter, RControl& groupPanel, const RString& name,
                           const RString& text, RContentImage icon, const RString& help);
-    void Connect(RPluginParameter& parameter, RControl& control, RControl& shownBy);
+    void Connect(RPluginParameter& parameter, RControl& control, RControl& shownControl);
 
     RPluginParameters& panel;
     const RParameterRows& rows;
     RControl& area;
-    const bool isAdvanced;          // builds the window with the advanced settings
-    RControl* container = &area;    // gets the next controls
-    RControl* captioned = nullptr;  // the last group with a frame
-    RLayoutTop* row = nullptr;      // the current row of groups
-    int32_t usualColumns = 1;       // for groups that don't specify it
+    const bool isAdvanced;                 // builds the window with the advanced settings
+    RControl* container = &area;           // gets the next controls
+    RControl* captionedControl = nullptr;  // the last group with a frame
+    RLayoutTop* row = nullptr;             // the current row of groups
+    int32_t defaultColumns = 1;            // for groups that don't specify it
 };

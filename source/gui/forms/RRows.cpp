@@ -59,15 +59,15 @@ struct Conditions final : RObject {
 
 void AddCondition(RControl& control, int32_t tag, std::function<bool()> condition,
                   void (RControl::*show)(bool)) {
-    if (const RTaggedValue* const known = control.tags.Find(tag)) {
-        auto& conditions = static_cast<Conditions&>(*known->GetOwned());
+    if (const RTaggedValue* const existing = control.tags.Find(tag)) {
+        auto& conditions = static_cast<Conditions&>(*existing->GetOwned());
         conditions.all.push_back(std::move(condition));
         return (control.*show)(conditions.Hold());
     }
-    auto made = std::make_unique<Conditions>();
-    made->all.push_back(std::move(condition));
-    const Conditions& conditions = *made;
-    control.tags.Set(tag, std::move(made));
+    auto created = std::make_unique<Conditions>();
+    created->all.push_back(std::move(condition));
+    const Conditions& conditions = *created;
+    control.tags.Set(tag, std::move(created));
     RUpdateOnRefresh(control, [&control, &conditions, show] { (control.*show)(conditions.Hold()); });
 }
 
@@ -113,14 +113,15 @@ void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& he
     RUpdateOnRefresh(panel, [&panel, setting] { panel.SetContentsEnabled(setting.get() != 0); });
 }
 
-RRow RAddCaptionButton(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
-                       std::function<void()> press) {
-    return RBindPress(captioned.AddCaptionButton(name, MakeContent(text, std::move(icon))), std::move(press));
+RRow RAddCaptionButton(RControl& captionedControl, const RString& name, const RString& text,
+                       RContentImage icon, std::function<void()> press) {
+    return RBindPress(captionedControl.AddCaptionButton(name, MakeContent(text, std::move(icon))),
+                      std::move(press));
 }
 
-RRow RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
-                       const RSetting& setting) {
-    return RBindSwitch(captioned.AddCaptionButton(name, MakeContent(text, std::move(icon))), setting);
+RRow RAddCaptionSwitch(RControl& captionedControl, const RString& name, const RString& text,
+                       RContentImage icon, const RSetting& setting) {
+    return RBindSwitch(captionedControl.AddCaptionButton(name, MakeContent(text, std::move(icon))), setting);
 }
 
 RPages RAddPages(RControl& parent, const RString& name, const RSetting& setting) {
@@ -253,8 +254,8 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
         const double before = value.GetPlain();
         if (setting.get) value.SetPlain(setting.get());
         if (setting.getModulated) value.ShowModulated(setting.getModulated());
-        const std::pair present(value.GetShownRelative(), value.GetShownText());
-        if (std::exchange(shown, present) != present || before != value.GetPlain()) control.Actualise();
+        const std::pair current(value.GetShownRelative(), value.GetShownText());
+        if (std::exchange(shown, current) != current || before != value.GetPlain()) control.Actualise();
     });
     return {control};
 }
@@ -286,5 +287,5 @@ void RUpdateOnRefresh(RControl& control, std::function<void()> show) {
 // --- Windows -----------------------------------------------------------------------------------------------
 
 void RRemember(RWindow& window) {
-    window.RememberIn(&RModule::GetModuleDataPath);
+    window.SaveStateIn(&RModule::GetModuleDataPath);
 }

@@ -55,10 +55,10 @@ RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption 
 void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help = {});
 
 // Like RAddButton and RAddSwitch, but in the caption of a panel or window, from left to right.
-RRow RAddCaptionButton(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
-                       std::function<void()> press);
-RRow RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
-                       const RSetting& setting);
+RRow RAddCaptionButton(RControl& captionedControl, const RString& name, const RString& text,
+                       RContentImage icon, std::function<void()> press);
+RRow RAddCaptionSwitch(RControl& captionedControl, const RString& name, const RString& text,
+                       RContentImage icon, const RSetting& setting);
 
 // Pages with tabs above them. The value of the setting is the index of the visible page. Without a setting,
 // the page is saved with the state of the window.

@@ -14,14 +14,14 @@ RContentImage GetIcon(const RMenuRow& row) {
 }
 
 void Fill(RMenu& menu, RControl& owner, const std::vector<RMenuRow>& rows) {
-    bool isLineDue = false;  // separators only stand between visible entries
+    bool isSeparatorDue = false;  // separators only stand between visible entries
     for (const RMenuRow& row : rows) {
         if (!row.isShown) continue;
         if (row.title.IsEmpty()) {
-            isLineDue = !menu.GetItems().empty();
+            isSeparatorDue = !menu.GetItems().empty();
             continue;
         }
-        if (std::exchange(isLineDue, false)) menu.AddSeparator();
+        if (std::exchange(isSeparatorDue, false)) menu.AddSeparator();
         if (!row.rows.empty()) {
             Fill(menu.AddSubmenu(RTranslate(row.title), GetIcon(row)), owner, row.rows);
             menu.GetItems().back()->isEnabled = row.isEnabled;

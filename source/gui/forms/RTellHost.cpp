@@ -28,22 +28,22 @@ private:
 }  // namespace
 
 void RBeginHostEdit(const RControl& control, RAudioPlugin& plugin) {
-    RControl* const captor = control.GetWindow().mouse.GetCaptor();
-    if (!captor) return;
-    if (!captor->tags.Find(holdTag)) {
-        auto made = std::make_unique<Hold>(plugin);
-        captor->onMouseReleased.Connect(captor, [&hold = *made](RControl&) { hold.End(); });
-        captor->tags.Set(holdTag, std::move(made));
+    RControl* const captureOwner = control.GetWindow().mouse.GetCaptureOwner();
+    if (!captureOwner) return;
+    if (!captureOwner->tags.Find(holdTag)) {
+        auto newHold = std::make_unique<Hold>(plugin);
+        captureOwner->onMouseReleased.Connect(captureOwner, [&hold = *newHold](RControl&) { hold.End(); });
+        captureOwner->tags.Set(holdTag, std::move(newHold));
     }
-    static_cast<Hold&>(*captor->tags.Find(holdTag)->GetOwned()).Begin();
+    static_cast<Hold&>(*captureOwner->tags.Find(holdTag)->GetOwned()).Begin();
 }
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field) {
-    const auto place = plugin.GetParameters().FindField(field);
-    if (!place) return control.GetWindow().MarkEdited();
+    const auto match = plugin.GetParameters().FindField(field);
+    if (!match) return control.GetWindow().MarkEdited();
     RBeginHostEdit(control, plugin);
     plugin.GetParameterNotifier().MarkChanged();
-    place->adapter->SendAutomation(place->index);
+    match->adapter->SendAutomation(match->index);
 }
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {

@@ -12,7 +12,7 @@
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RTextLayout.h"
 
-RBandGraph::RBandGraph(RControl& itsEditor, const RString& newName) : RGraph(itsEditor, newName, &model) {}
+RBandGraph::RBandGraph(RControl& newParent, const RString& newName) : RGraph(newParent, newName, &model) {}
 
 const RControlUsage* RBandGraph::GetUsage() const {
     static constexpr RControlUsage::Action actions[] = {
@@ -26,9 +26,9 @@ const RControlUsage* RBandGraph::GetUsage() const {
     return &usage;
 }
 
-std::vector<RBandGraph::Place> RBandGraph::FindPlaces() const {
+std::vector<RBandGraph::BandView> RBandGraph::FindBandViews() const {
     const RRect plot = editor.GetPlot();
-    std::vector<Place> found;
+    std::vector<BandView> found;
     for (int32_t band = 0; band < std::ssize(model.bands); ++band) {
         const auto& [gain, color, isOn] = model.bands[static_cast<size_t>(band)];
         found.push_back({{editor.x.ToWholePixel(model.GetLeft(band)), plot.top,
@@ -52,19 +52,19 @@ void RBandGraph::UpdateGeometry() {
         model.toggleSize = {std::max(model.toggleSize.x, std::ceil(size.width / unit)),
                             std::max(model.toggleSize.y, std::ceil(size.height / unit))};
     }
-    places = FindPlaces();
+    bandViews = FindBandViews();
 }
 
 // Modulators move gains and limits all the time, so only the areas that differ are repainted.
 void RBandGraph::InvalidateChanges() {
-    const std::vector<Place> before = std::exchange(places, FindPlaces());
-    if (places.size() != before.size()) return Invalidate();
-    for (size_t band = 0; band < places.size(); ++band) {
-        const Place& now = places[band];
+    const std::vector<BandView> before = std::exchange(bandViews, FindBandViews());
+    if (bandViews.size() != before.size()) return Invalidate();
+    for (size_t band = 0; band < bandViews.size(); ++band) {
+        const BandView& now = bandViews[band];
         if (now == before[band]) continue;
-        Place moved = before[band];
+        BandView moved = before[band];
         moved.gainRow = now.gainRow;
-        RRect area = now.whole.Union(moved.whole);
+        RRect area = now.bounds.Union(moved.bounds);
         if (moved == now) {
             area.top = std::min(now.gainRow, before[band].gainRow);
             area.bottom = std::max(now.gainRow, before[band].gainRow);
@@ -76,46 +76,46 @@ void RBandGraph::InvalidateChanges() {
 void RBandGraph::PaintGraph(RDrawer& drawer) {
     const RDrawerClipSaver clip(drawer, editor.GetPlot());
     const RSize size{drawer.ScaleX(16), drawer.ScaleY(16)};
-    for (size_t index = 0; index < places.size(); ++index) {
-        const Place& band = places[index];
-        if (band.whole.Intersection(drawer.GetClipRect()).IsEmpty()) continue;
+    for (size_t index = 0; index < bandViews.size(); ++index) {
+        const BandView& band = bandViews[index];
+        if (band.bounds.Intersection(drawer.GetClipRect()).IsEmpty()) continue;
         PaintBand(drawer, band, index == 0);
-        if (!model.HasToggles(band.whole.Width(), drawer.ScaleX(100) / 100.0))
+        if (!model.HasToggles(band.bounds.Width(), drawer.ScaleX(100) / 100.0))
             continue;  // the menu has the same commands
         PaintToggles(drawer, band);
         PaintNumber(drawer, band, size, index + 1);
     }
 }
 
-void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const {
-    const RRect& whole = band.whole;
-    const RDrawerClipSaver inside(drawer, whole);  // InvalidateChanges repaints only this area
-    const int32_t ground = editor.y.ToWholePixel(model.baseline);
+void RBandGraph::PaintBand(RDrawer& drawer, const BandView& band, bool isFirst) const {
+    const RRect& bounds = band.bounds;
+    const RDrawerClipSaver inside(drawer, bounds);  // InvalidateChanges repaints only this area
+    const int32_t baseline = editor.y.ToWholePixel(model.baseline);
     const RColor color = band.color.alpha > 0 ? band.color : GetGraphColor(drawer);
-    const auto fill = [&](const RRect& area, RColor shown) {
-        drawer.FillRectangle(area, shown, RColorOp::Alphablend);
+    const auto fill = [&](const RRect& area, RColor fillColor) {
+        drawer.FillRectangle(area, fillColor, RColorOp::Alphablend);
     };
-    fill(whole, RMultiplyAlpha(color, band.isSelected ? 44 : 12));
+    fill(bounds, RMultiplyAlpha(color, band.isSelected ? 44 : 12));
     if (band.hasGain)
-        fill({whole.left, std::min(band.gainRow, ground), whole.right, std::max(band.gainRow, ground)},
+        fill({bounds.left, std::min(band.gainRow, baseline), bounds.right, std::max(band.gainRow, baseline)},
              RMultiplyAlpha(color, band.isSelected ? 200 : 60));
-    if (!isFirst) fill({whole.left, whole.top, whole.left + drawer.ScaleX(2) - 1, whole.bottom}, color);
+    if (!isFirst) fill({bounds.left, bounds.top, bounds.left + drawer.ScaleX(2) - 1, bounds.bottom}, color);
     if (band.hasCenter)
-        drawer.FillCircle({whole.Center().x, ground}, drawer.ScaleX(2), drawer.GetColor(RStdColor::Shape),
+        drawer.FillCircle({bounds.Center().x, baseline}, drawer.ScaleX(2), drawer.GetColor(RStdColor::Shape),
                           RColorOp::Alphablend);
 }
 
-void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band) const {
+void RBandGraph::PaintToggles(RDrawer& drawer, const BandView& band) const {
     const RSize size{drawer.ScaleX(static_cast<int32_t>(model.toggleSize.x)),
                      drawer.ScaleY(static_cast<int32_t>(model.toggleSize.y))};
     const RPointF pixel{editor.x.GetPixelSize() * size.width / model.toggleSize.x,
                         editor.y.GetPixelSize() * size.height / model.toggleSize.y};
-    const double left = editor.x.ToValue(band.whole.left), right = editor.x.ToValue(band.whole.right);
-    const size_t count = std::min({band.toggles.size(), toggles.size(), model.togglePlaces.size()});
+    const double left = editor.x.ToValue(band.bounds.left), right = editor.x.ToValue(band.bounds.right);
+    const size_t count = std::min({band.toggles.size(), toggles.size(), model.toggleAlignments.size()});
     for (size_t toggle = 0; toggle < count; ++toggle) {
-        const RPointF place = model.GetTogglePlace(left, right, toggle, pixel);
-        const RRect area = RRect::FromCorner({editor.x.ToWholePixel(place.x) - size.width / 2,
-                                              editor.y.ToWholePixel(place.y) - size.height / 2},
+        const RPointF center = model.GetToggleCenter(left, right, toggle, pixel);
+        const RRect area = RRect::FromCorner({editor.x.ToWholePixel(center.x) - size.width / 2,
+                                              editor.y.ToWholePixel(center.y) - size.height / 2},
                                              size);
         const auto& [name, off, on] = toggles[toggle];
         const bool isOn = band.toggles[toggle];
@@ -130,15 +130,15 @@ void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band) const {
 
 // Paints the number in the upper right corner of the band, or below the toggles if the band is too narrow for
 // both.
-void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const {
-    const RRect& whole = band.whole;
+void RBandGraph::PaintNumber(RDrawer& drawer, const BandView& band, RSize size, size_t number) const {
+    const RRect& bounds = band.bounds;
     const int32_t space = drawer.ScaleX(3), row = drawer.ScaleY(18);
-    const bool isNarrow = whole.Width() < 2 * size.width + 3 * space;
+    const bool isNarrow = bounds.Width() < 2 * size.width + 3 * space;
     const int32_t above = isNarrow ? static_cast<int32_t>(std::max<size_t>(toggles.size(), 1)) - 1 : 0;
-    if (isNarrow && whole.top + (above + 2) * row > whole.bottom) return;
-    const RRect area = RRect::FromCorner(
-        {isNarrow ? whole.left + space : whole.right - size.width - space, whole.top + space + above * row},
-        size);
+    if (isNarrow && bounds.top + (above + 2) * row > bounds.bottom) return;
+    const RRect area = RRect::FromCorner({isNarrow ? bounds.left + space : bounds.right - size.width - space,
+                                          bounds.top + space + above * row},
+                                         size);
     if (band.isSelected)
         drawer.FillRoundRectangle(area, space, GetStyle().GetColor(RStdColor::Highlight, nullptr, 0),
                                   RColorOp::Alphablend);

@@ -13,7 +13,7 @@
 //     bands.onChange.Connect(this, &Editor::OnBands);  // handles and clears bands.model.changes
 class RBandGraph final : public RGraph {
 public:
-    RBandGraph(RControl& itsEditor, const RString& newName);
+    RBandGraph(RControl& newParent, const RString& newName);
 
     RBandModel model;
     struct Toggle {
@@ -32,27 +32,27 @@ public:
 
 private:
     // How a band is painted. This is a copy, because the values can change again before the next paint.
-    struct Place {
-        RRect whole;
+    struct BandView {
+        RRect bounds;
         int32_t gainRow;
         RColor color;
         bool hasGain;
         bool hasCenter;
         bool isSelected;
         std::vector<bool> toggles;
-        bool operator==(const Place&) const = default;
+        bool operator==(const BandView&) const = default;
     };
-    std::vector<Place> FindPlaces() const;
+    std::vector<BandView> FindBandViews() const;
     void InvalidateChanges() override;
     void PaintGraph(RDrawer& drawer) override;
-    void PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const;
-    void PaintToggles(RDrawer& drawer, const Place& band) const;
-    void PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const;
+    void PaintBand(RDrawer& drawer, const BandView& band, bool isFirst) const;
+    void PaintToggles(RDrawer& drawer, const BandView& band) const;
+    void PaintNumber(RDrawer& drawer, const BandView& band, RSize size, size_t number) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
     bool LocksPointer(const RGraphHandle& handle, uint8_t modifiers) const override {
         return handle.kind == RBandModel::Center && (modifiers & RSystemEvent::Control);
     }
 
-    std::vector<Place> places;
+    std::vector<BandView> bandViews;
 };

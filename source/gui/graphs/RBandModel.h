@@ -24,7 +24,7 @@ public:
         Done  // the press is complete, nothing can be dragged
     };
     struct BandLook {
-        std::shared_ptr<RValue> gain;  // null: the band has no gain at present
+        std::shared_ptr<RValue> gain;  // null: the band has no gain now
         RColor color;                  // transparent: use the graph's colour
         std::vector<bool> toggles;     // which are on
     };
@@ -34,7 +34,8 @@ public:
     double baseline = 0.5;  // position that gain bars start from
     // Where each toggle stands in a band. Toggles with the same alignment are stacked from the top or bottom
     // edge on.
-    std::vector<RAlignment> togglePlaces{RAlignment::LeftTop, RAlignment::LeftTop, RAlignment::LeftBottom};
+    std::vector<RAlignment> toggleAlignments{RAlignment::LeftTop, RAlignment::LeftTop,
+                                             RAlignment::LeftBottom};
     RPointF toggleSize{16, 16};  // of the largest toggle, in unscaled pixels
     // Limits and gains that the user has changed. The owner handles and clears them.
     std::vector<RGraphHandle> changes;
@@ -49,22 +50,22 @@ public:
     // Narrow bands have no toggles.
     bool HasToggles(double width, double pixel) const { return width >= 1.2 * toggleSize.x * pixel; }
     // Returns the centre of a toggle in a band that is shown between `left` and `right`.
-    RPointF GetTogglePlace(double left, double right, size_t toggle, RPointF pixel) const;
+    RPointF GetToggleCenter(double left, double right, size_t toggle, RPointF pixel) const;
 
-    RGraphHandle Find(const RGraphPoint& at) override;
-    RGraphHandle Press(const RGraphPoint& at) override;
-    RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
-    RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
+    RGraphHandle Find(const RGraphPoint& mouse) override;
+    RGraphHandle Press(const RGraphPoint& mouse) override;
+    RPointF Grab(const RGraphHandle& handle, const RGraphPoint& mouse) override;
+    RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle&, bool) override { pressed = {}; }
-    bool OnWheel(const RGraphPoint& at, int32_t wheelSteps) override;
+    bool OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) override;
     Change Synchronize() override;
 
 private:
-    bool IsHeld(Kind kind, int32_t index) const;
-    double GetSetLimit(int32_t limit) const;  // 0 or 1 beyond the first and last limit
+    bool IsDragged(Kind kind, int32_t index) const;
+    double GetLimitSetting(int32_t limit) const;  // 0 or 1 beyond the first and last limit
     double GetShownLimit(int32_t limit) const;
-    int32_t FindLimit(int32_t place) const;  // the limit shown at this place, counted from the left
-    void Note(bool isNew, Kind kind, int32_t index);
+    int32_t FindLimit(int32_t position) const;  // the limit shown at this position, counted from the left
+    void RecordChange(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
     void SetLimits(int32_t lower, double left, int32_t upper, double right);  // moves the dragged limits
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
@@ -74,8 +75,8 @@ private:
     RPointF grabbedWidths;    // distances from the pointer to the limits of the dragged band
 
     struct Pushed {
-        double home;   // where it was
-        double place;  // where it is now
+        double home;      // where it was
+        double position;  // where it is now
     };
     std::map<int32_t, Pushed> pushed;  // limits that the drag has pushed aside
 };

@@ -14,12 +14,12 @@ RBarMeter::RBarMeter(RControl& newParent, const RString& newName) : RControl(new
     minimalClientSize = {10, 10};
 }
 
-RButton& RBarMeter::AddLabel(bool isAtRight, RStdFont font, RSize least) {
+RButton& RBarMeter::AddLabel(bool isAtRight, RStdFont font, RSize minimalSize) {
     auto& label = Add<RButton>("text");
     label.SetControlType(RControlType::NoBackground);
     label.SetFont(font);
     label.layoutRatio = {};
-    label.minimalClientSize = isAtRight ? RSize{least.width, 0} : RSize{0, least.height};
+    label.minimalClientSize = isAtRight ? RSize{minimalSize.width, 0} : RSize{0, minimalSize.height};
     if (isAtRight)
         AddLayout<RLayoutRight>().AddControl(label);
     else
@@ -47,8 +47,8 @@ std::vector<uint8_t> RBarMeter::FindLights() const {
         const double first = (from - minimum) / (maximum - minimum),
                      end = (to - minimum) / (maximum - minimum);
         if (!(first <= end && first <= 1 && end > 0)) return;  // rejects NaN, too
-        const auto find = [&](double place) {
-            return static_cast<ptrdiff_t>(RRoundHalfUp(std::clamp(place, 0.0, 1.0) * last));
+        const auto find = [&](double position) {
+            return static_cast<ptrdiff_t>(RRoundHalfUp(std::clamp(position, 0.0, 1.0) * last));
         };
         std::fill(found.begin() + find(first), found.begin() + find(end) + 1, static_cast<uint8_t>(tone));
     };
@@ -72,13 +72,13 @@ void RBarMeter::Actualise() {
     const auto first = std::mismatch(lights.begin(), lights.end(), before.begin()).first;
     if (first == lights.end()) return;
     const auto end = std::mismatch(lights.rbegin(), lights.rend(), before.rbegin()).first.base();
-    InvalidateRect(GetPlace(GetScale(), static_cast<int32_t>(first - lights.begin()),
-                            static_cast<int32_t>(end - lights.begin()) - 1));
+    InvalidateRect(GetArea(GetScale(), static_cast<int32_t>(first - lights.begin()),
+                           static_cast<int32_t>(end - lights.begin()) - 1));
 }
 
 // --- Painting --------------------------------------------------------------------------------------------
 
-RRect RBarMeter::GetPlace(const Scale& scale, int32_t first, int32_t last) const {
+RRect RBarMeter::GetArea(const Scale& scale, int32_t first, int32_t last) const {
     const RRect& area = GetRect();
     const int32_t length = scale.pitch - 1;
     if (scale.isUpwards)
@@ -98,7 +98,7 @@ void RBarMeter::PaintContent(RDrawer& drawer) {
             tones.push_back(tone.ownColor.value_or(drawer.GetColor(tone.color)));
     for (size_t index = 0; index < lights.size(); ++index) {
         const auto light = static_cast<int32_t>(index);
-        const RRect area = GetPlace(scale, light, light);
+        const RRect area = GetArea(scale, light, light);
         if (area.Intersection(clip).IsEmpty()) continue;
         PaintLight(drawer, area, track);
         if (lights[index] > 0 && lights[index] <= tones.size())

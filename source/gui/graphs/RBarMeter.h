@@ -37,7 +37,7 @@ public:
     int32_t pitch = 2;  // between lights, in unscaled pixels, including a gap of one
 
     // Adds a text below the bar or to its right. A click on the text counts as a click on the meter.
-    RButton& AddLabel(bool isAtRight, RStdFont font, RSize least);
+    RButton& AddLabel(bool isAtRight, RStdFont font, RSize minimalSize);
 
     void Actualise() override;
     void UpdateGeometry() override;
@@ -54,7 +54,7 @@ private:
     // Returns the tone of each light: 0 if it is off, 1 or 2 for the tones of the first range, 3 or 4 for
     // those of the second, and so on.
     std::vector<uint8_t> FindLights() const;
-    RRect GetPlace(const Scale& scale, int32_t first, int32_t last) const;
+    RRect GetArea(const Scale& scale, int32_t first, int32_t last) const;
     void PaintLight(RDrawer& drawer, const RRect& area, RColor color) const;
 
     std::vector<uint8_t> lights;

@@ -46,9 +46,9 @@ void RFrequencyAreas::Store(const RStoreContext& context) {
 
 // --- Display ---------------------------------------------------------------------------------------------
 
-RFrequencyAreasGraph::RFrequencyAreasGraph(RControl& itsEditor, const RString& newName,
+RFrequencyAreasGraph::RFrequencyAreasGraph(RControl& newParent, const RString& newName,
                                            const RFrequencyAreas& shownAreas)
-    : RGraph(itsEditor, newName), data(shownAreas) {}
+    : RGraph(newParent, newName), data(shownAreas) {}
 
 namespace {
 

@@ -32,10 +32,10 @@ public:
     mutable RLock lock;  // hold it to read or change the fields
 };
 
-// Shows the areas as boxes. The editor's x axis has to be RGraphAxis::OfFrequencies.
+// Shows the areas as boxes. The editor's x axis has to be RGraphAxis::ForFrequencies.
 class RFrequencyAreasGraph final : public RGraph {
 public:
-    RFrequencyAreasGraph(RControl& itsEditor, const RString& newName, const RFrequencyAreas& shownAreas);
+    RFrequencyAreasGraph(RControl& newParent, const RString& newName, const RFrequencyAreas& shownAreas);
 
 private:
     void PaintGraph(RDrawer& drawer) override;

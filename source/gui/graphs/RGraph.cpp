@@ -22,9 +22,9 @@ RControl& FindTopmost(RControl& editor) {
 
 }  // namespace
 
-RGraph::RGraph(RControl& itsEditor, const RString& newName, RGraphModel* newModel)
-    : RControl(FindTopmost(itsEditor), newName),
-      editor(dynamic_cast<RGraph&>(itsEditor).editor),
+RGraph::RGraph(RControl& newParent, const RString& newName, RGraphModel* newModel)
+    : RControl(FindTopmost(newParent), newName),
+      editor(dynamic_cast<RGraph&>(newParent).editor),
       model(newModel) {
     SetControlType(RControlType::NoBackground);
     isTabStop = false;
@@ -32,12 +32,12 @@ RGraph::RGraph(RControl& itsEditor, const RString& newName, RGraphModel* newMode
     GetParent()->SetClientControl(this);
 }
 
-RGraph::RGraph(RControl& newParent, const RString& newName, RGraphEditor& self, RGraphModel& view)
-    : RControl(newParent, newName), editor(self), model(&view) {}
+RGraph::RGraph(RControl& newParent, const RString& newName, RGraphEditor& newEditor, RGraphModel& newModel)
+    : RControl(newParent, newName), editor(newEditor), model(&newModel) {}
 
 void RGraph::Actualise() {
     const RGraphModel::Change change = model ? model->Synchronize() : RGraphModel::Change::None;
-    if (change == RGraphModel::Change::Foreign) dragged = {};
+    if (change == RGraphModel::Change::External) dragged = {};
     InvalidateChanges();
     if (change == RGraphModel::Change::Own) PostChangeEvent();
 }
@@ -48,24 +48,24 @@ RPoint RGraph::GetOffset() const {
     return GetWindowPosition() - editor.GetWindowPosition();
 }
 
-RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers, RPointF grip) const {
-    constexpr double finger = 2.5;
+RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers, RPointF offset) const {
+    constexpr double touchReach = 2.5;
     constexpr int32_t unit = 100;  // keeps style sizes like 1.5 exact
     const RGraphAxis &x = editor.x, &y = editor.y;
-    const RPoint place = point + GetOffset();
-    RGraphPoint at{
-        .x = x.ToValue(place.x) + grip.x, .y = y.ToValue(place.y) + grip.y, .modifiers = modifiers};
-    at.grid = {x.Snap(at.x), y.Snap(at.y)};
-    at.pixel = {x.GetPixelSize() * GetStyle().ScaleX(unit) / unit,
-                y.GetPixelSize() * GetStyle().ScaleY(unit) / unit};
-    at.reach = RWindows::Get().canMovePointer ? 1 : finger;
-    return at;
+    const RPoint position = point + GetOffset();
+    RGraphPoint mouse{
+        .x = x.ToValue(position.x) + offset.x, .y = y.ToValue(position.y) + offset.y, .modifiers = modifiers};
+    mouse.grid = {x.Snap(mouse.x), y.Snap(mouse.y)};
+    mouse.pixel = {x.GetPixelSize() * GetStyle().ScaleX(unit) / unit,
+                   y.GetPixelSize() * GetStyle().ScaleY(unit) / unit};
+    mouse.reach = RWindows::Get().canMovePointer ? 1 : touchReach;
+    return mouse;
 }
 
 void RGraph::Grab(uint8_t modifiers) {
-    const RGraphPoint pointer = GetPoint(lastPlace, modifiers);
-    const RPointF place = model->Grab(dragged, pointer);
-    dragGrip = {place.x - pointer.x, place.y - pointer.y};
+    const RGraphPoint pointer = GetPoint(lastPosition, modifiers);
+    const RPointF position = model->Grab(dragged, pointer);
+    dragOffset = {position.x - pointer.x, position.y - pointer.y};
     dragModifiers = modifiers;
 }
 
@@ -98,37 +98,37 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
     if (!model || !isMouseTarget || !event.IsMouse()) return RControl::OnEvent(event);
     if (event.type == RSystemEvent::RightDoubleClick || event.type == RSystemEvent::MiddleDoubleClick)
         return false;  // a normal press will follow
-    RGraphPoint at = GetPoint(ToControl(event), event.modifiers);
-    at.isDoubleClick = event.type == RSystemEvent::LeftDoubleClick;
-    const bool isPress = event.type <= RSystemEvent::MiddleDown || at.isDoubleClick;
+    RGraphPoint mouse = GetPoint(ToControl(event), event.modifiers);
+    mouse.isDoubleClick = event.type == RSystemEvent::LeftDoubleClick;
+    const bool isPress = event.type <= RSystemEvent::MiddleDown || mouse.isDoubleClick;
     const bool isRelease = event.type >= RSystemEvent::LeftUp && event.type <= RSystemEvent::MiddleUp;
     const bool isWheel = event.type == RSystemEvent::MouseWheel;
 
     const RGraphHandle before = dragged;
-    const RPoint place = ToControl(event);
+    const RPoint position = ToControl(event);
     if (isPress && !before) {
-        dragged = model->Press(at);
+        dragged = model->Press(mouse);
         if (!dragged) return event.type == RSystemEvent::RightDown;  // a context menu may follow
         dragButton = event.GetButton();
         hasMoved = false;
-        lastPlace = place;
+        lastPosition = position;
         Grab(event.modifiers);
     }
     if (before && event.type == RSystemEvent::MouseMove) {
-        hasMoved |= place != lastPlace;
+        hasMoved |= position != lastPosition;
         if (event.modifiers != dragModifiers) Grab(event.modifiers);
-        dragged = model->Move(before, GetPoint(lastPlace, event.modifiers, dragGrip),
-                              GetPoint(place, event.modifiers, dragGrip));
+        dragged = model->Move(before, GetPoint(lastPosition, event.modifiers, dragOffset),
+                              GetPoint(position, event.modifiers, dragOffset));
     }
     if (before && isRelease && event.GetButton() == dragButton) {
         model->End(std::exchange(dragged, {}), true);
-        if (model->Find(at) == before) onHandleClick.Post({{this}, before, hasMoved});
+        if (model->Find(mouse) == before) onHandleClick.Post({{this}, before, hasMoved});
     }
-    if (isWheel && !model->OnWheel(at, event.GetWheelSteps())) return false;
-    const bool isHeld = before && place != lastPlace && LocksPointer(before, event.modifiers);
-    if (!isHeld || !SetCursorPos(lastPlace)) lastPlace = place;
+    if (isWheel && !model->OnWheel(mouse, event.GetWheelSteps())) return false;
+    const bool isPointerLocked = before && position != lastPosition && LocksPointer(before, event.modifiers);
+    if (!isPointerLocked || !SetCursorPos(lastPosition)) lastPosition = position;
     if (before || dragged || isWheel) Actualise();
-    Describe(lastPlace);
+    Describe(lastPosition);
     if (isPress) editor.SetFocus();  // comes last, because the control that loses the focus may run any code
     return true;
 }
@@ -140,7 +140,7 @@ RStdCursor RGraph::GetCursor(RPoint point) {
 
 void RGraph::Describe(RPoint pointer) {
     const bool isPointedAt = dragged || IsHovered();
-    const RGraphHandle handle = dragged || describesOnlyHeld || !isPointedAt ? dragged : FindAt(pointer);
+    const RGraphHandle handle = dragged || describesOnlyDragged || !isPointedAt ? dragged : FindAt(pointer);
     editor.ShowReadout(pointer + GetOffset(), handle ? GetHandleText(handle) : RString(), isPointedAt);
 }
 

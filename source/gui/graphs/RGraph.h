@@ -29,7 +29,7 @@ struct ROnGraphClickParams : ROnNotifyParams {
 // reports changes by the user. After any other change, call Actualise.
 class RGraph : public RControl {
 public:
-    explicit RGraph(RControl& itsEditor, const RString& newName = {}, RGraphModel* newModel = nullptr);
+    explicit RGraph(RControl& newParent, const RString& newName = {}, RGraphModel* newModel = nullptr);
 
     // After changes, call Invalidate.
     RStdColor styleColor = RStdColor::Shape;
@@ -48,7 +48,7 @@ public:
     RStdCursor GetCursor(RPoint point) final;
 
 protected:
-    RGraph(RControl& newParent, const RString& newName, RGraphEditor& self, RGraphModel& view);
+    RGraph(RControl& newParent, const RString& newName, RGraphEditor& newEditor, RGraphModel& newModel);
 
     virtual void PaintGraph(RDrawer& drawer) = 0;
     RColor GetGraphColor(const RDrawer& drawer) const;
@@ -61,10 +61,10 @@ protected:
     // the edge of the screen. Not all systems can do that.
     virtual bool LocksPointer(const RGraphHandle&, uint8_t /*modifiers*/) const { return false; }
     virtual bool OnKey(const RSystemEvent&) { return false; }
-    RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState(), RPointF grip = {}) const;
+    RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState(), RPointF offset = {}) const;
 
     RGraphEditor& editor;
-    bool describesOnlyHeld = false;
+    bool describesOnlyDragged = false;
 
 private:
     RPoint GetOffset() const;  // position of this graph in the editor
@@ -77,6 +77,6 @@ private:
     bool hasMoved = false;  // since the press
     uint8_t dragButton = 0;
     uint8_t dragModifiers = 0;
-    RPointF dragGrip{};  // from the pointer to the dragged handle, in values
-    RPoint lastPlace;    // last position of the pointer
+    RPointF dragOffset{};  // from the pointer to the dragged handle, in values
+    RPoint lastPosition;   // last position of the pointer
 };

@@ -8,13 +8,13 @@
 #include "values/RRounding.h"
 
 void RGraphAxis::AddMarks(double step, const RString& format, double factor, double offset) {
-    constexpr int32_t most = 1000;
+    constexpr int32_t maximalCount = 1000;
     numbers = {format, factor, offset};
     const double zero = numbers.GetZero();
     const bool hasZero = minimum < zero && zero < maximum;
     const double first = hasZero ? zero - std::floor((zero - minimum) / step + 1e-9) * step : minimum;
     const double count = (maximum - first) / step + 1e-9;  // NaN for a step and a range of 0
-    for (int32_t index = 0; index < most && (index == 0 || index <= count); ++index) {
+    for (int32_t index = 0; index < maximalCount && (index == 0 || index <= count); ++index) {
         const double value = first + index * step;
         marks.push_back({value, RFormat(format, RNarrow<int32_t>(RRoundHalfUp(value * factor + offset)))});
     }
@@ -28,9 +28,9 @@ void RGraphAxis::AddPercents(double lowest, double highest) {
     AddMarks(step / factor, "{0}%", 100 * factor, 100 * (lowest - minimum * factor));
 }
 
-RGraphAxis RGraphAxis::OfFrequencies() {
+RGraphAxis RGraphAxis::ForFrequencies() {
     RGraphAxis axis;
-    axis.toText = [](double place) { return RFrequencyToText(20 * std::pow(1000, place)); };
+    axis.toText = [](double position) { return RFrequencyToText(20 * std::pow(1000, position)); };
     axis.numbers = {"{0} Hz", 3, std::log10(20), true};
     for (int32_t decade = 10; decade <= 10000; decade *= 10)
         for (int32_t digit = 1; digit < 10; ++digit) {
@@ -44,7 +44,7 @@ RGraphAxis RGraphAxis::OfFrequencies() {
     return axis;
 }
 
-RGraphAxis RGraphAxis::OfLevels() {
+RGraphAxis RGraphAxis::ForLevels() {
     RGraphAxis axis;
     axis.toText = [](double level) { return RVolumeToDecibelText(level * level); };
     axis.marks.push_back({0, RVolumeToDecibelText(0)});
@@ -67,10 +67,10 @@ double RGraphAxis::GetPixelSize() const noexcept {
 }
 
 double RGraphAxis::ToPixel(double value) const noexcept {
-    constexpr double farthest = 1e6;
-    const double place = (ToFraction(value) - viewStart) / (viewEnd - viewStart);
-    const double pixel = firstPixel + place * (lastPixel - firstPixel);
-    return std::max(-farthest, std::min(pixel, farthest));  // in this order, NaN becomes a number
+    constexpr double limit = 1e6;
+    const double position = (ToFraction(value) - viewStart) / (viewEnd - viewStart);
+    const double pixel = firstPixel + position * (lastPixel - firstPixel);
+    return std::max(-limit, std::min(pixel, limit));  // in this order, NaN becomes a number
 }
 
 int32_t RGraphAxis::ToWholePixel(double value) const noexcept {
@@ -78,8 +78,8 @@ int32_t RGraphAxis::ToWholePixel(double value) const noexcept {
 }
 
 double RGraphAxis::ToValue(double pixel) const noexcept {
-    const double way = (pixel - firstPixel) * (lastPixel < firstPixel ? -1 : 1);
-    return minimum + (maximum - minimum) * viewStart + way * GetPixelSize();
+    const double distance = (pixel - firstPixel) * (lastPixel < firstPixel ? -1 : 1);
+    return minimum + (maximum - minimum) * viewStart + distance * GetPixelSize();
 }
 
 // --- The grid --------------------------------------------------------------------------------------------
@@ -90,11 +90,11 @@ bool HasText(const RGraphAxis::Mark& mark) {
     return !mark.text.IsEmpty();
 }
 
-bool SeesStart(const RGraphAxis& axis) {
+bool IsStartVisible(const RGraphAxis& axis) {
     return axis.viewStart < 1e-9;
 }
 
-bool SeesEnd(const RGraphAxis& axis) {
+bool IsEndVisible(const RGraphAxis& axis) {
     return axis.viewEnd > 1 - 1e-9;
 }
 
@@ -117,25 +117,25 @@ void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, con
     }
     if (texts.empty()) return;
     const size_t last = texts.size() - 1, kept = zero > 0 ? zero : last;
-    const auto haveRoom = [&](size_t step) {
+    const auto fits = [&](size_t step) {
         for (size_t index = step; index <= last; ++index) {
             const Text &before = texts[index - step], &after = texts[index];
             // Half of each text lies between the two marks. A text at an end of the axis is pushed inside, so
             // all of it does.
-            const double room = (index == step && SeesStart(axis) ? 1 : 0.5) * before.extent + space +
-                                (index == last && SeesEnd(axis) ? 1 : 0.5) * after.extent;
-            if (after.mark.value - before.mark.value < room * axis.GetPixelSize()) return false;
+            const double required = (index == step && IsStartVisible(axis) ? 1 : 0.5) * before.extent +
+                                    space + (index == last && IsEndVisible(axis) ? 1 : 0.5) * after.extent;
+            if (after.mark.value - before.mark.value < required * axis.GetPixelSize()) return false;
         }
         return true;
     };
     const auto keepsEnds = [&](size_t step) { return zero % step == 0 && last % step == 0; };
-    size_t least = 1;
-    while (!haveRoom(least))
-        ++least;
-    size_t step = least;
-    while (step < 3 * least && !keepsEnds(step))
+    size_t smallestStep = 1;
+    while (!fits(smallestStep))
+        ++smallestStep;
+    size_t step = smallestStep;
+    while (step < 3 * smallestStep && !keepsEnds(step))
         ++step;
-    if (!keepsEnds(step)) step = least;
+    if (!keepsEnds(step)) step = smallestStep;
     for (size_t index = 0; index <= last; ++index)
         if (index % step != kept % step) texts[index].mark.text = {};
 }
@@ -153,11 +153,11 @@ std::pair<double, double> FindNumbers(const RGraphAxis& axis) {
 template <class Measure>
 std::vector<RGraphAxis::Mark> MakeMultiples(const RGraphAxis& axis, double step, int32_t decimals,
                                             const Measure& measure, int32_t space) {
-    constexpr double nearly = 1e-6;
+    constexpr double tolerance = 1e-6;
     const auto& [format, factor, offset, arePowers] = axis.numbers;
     const auto [low, high] = std::minmax({axis.firstPixel, axis.lastPixel});
     const auto [lowest, highest] = FindNumbers(axis);
-    const double first = std::ceil(lowest / step - nearly), last = std::floor(highest / step + nearly);
+    const double first = std::ceil(lowest / step - tolerance), last = std::floor(highest / step + tolerance);
     std::vector<RGraphAxis::Mark> marks;
     double before = -HUGE_VAL;  // pixel in the middle of the previous text
     for (int32_t index = 0; index <= last - first; ++index) {
@@ -175,13 +175,13 @@ std::vector<RGraphAxis::Mark> MakeMultiples(const RGraphAxis& axis, double step,
 // Returns marks at round numbers with up to two decimals, as close together as their texts allow.
 template <class Measure>
 std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measure& measure, int32_t space) {
-    constexpr double most = 100;
+    constexpr double maximalCount = 100;
     const auto [lowest, highest] = FindNumbers(axis);
     for (int32_t decimals = 2;; --decimals)
         for (const int32_t digit : {1, 2, 5}) {
             const double step = digit * std::pow(10, -decimals), steps = (highest - lowest) / step;
             if (!(steps >= 1)) return {};  // also for NaN
-            if (steps > most) continue;
+            if (steps > maximalCount) continue;
             std::vector<RGraphAxis::Mark> marks = MakeMultiples(axis, step, decimals, measure, space);
             if (!marks.empty()) return marks;
         }
@@ -193,26 +193,27 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
     const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
     // Texts that would be cut off are pushed inside. A text of the grid that would move too far is left out,
     // unless it stands at an end of the axis.
-    const auto place = [&](const Mark& mark, bool isOfGrid) {
+    const auto makeLine = [&](const Mark& mark, bool isGridLine) {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
         const int32_t start = pixel - extent / 2, inside = std::max(low, std::min(start, high - extent + 1));
         const bool isFirstHalf = ToFraction(mark.value) < (viewStart + viewEnd) / 2;
-        const bool isAtEnd = isFirstHalf ? SeesStart(*this) : SeesEnd(*this);
-        const bool hasRoom = !isOfGrid || isAtEnd || std::abs(inside - start) <= space / 2;
-        return Line{{mark.value, hasRoom ? mark.text : RString()}, pixel, inside, isOfGrid};
+        const bool isAtEnd = isFirstHalf ? IsStartVisible(*this) : IsEndVisible(*this);
+        const bool showsText = !isGridLine || isAtEnd || std::abs(inside - start) <= space / 2;
+        return Line{{mark.value, showsText ? mark.text : RString()}, pixel, inside, isGridLine};
     };
 
-    std::vector<Mark> shown = marks;
-    DropTexts(*this, shown, measure, space);
+    std::vector<Mark> shownMarks = marks;
+    DropTexts(*this, shownMarks, measure, space);
 
     lines.clear();
-    const bool haveAllTexts = std::all_of(shown.begin(), shown.end(), HasText);
-    for (size_t index = 0; index < shown.size(); ++index) {
+    const bool haveAllTexts = std::all_of(shownMarks.begin(), shownMarks.end(), HasText);
+    for (size_t index = 0; index < shownMarks.size(); ++index) {
         for (int32_t part = 1; part < parts && haveAllTexts && index > 0; ++part) {
-            const double way = static_cast<double>(part) / parts;
-            lines.push_back(place({std::lerp(shown[index - 1].value, shown[index].value, way), {}}, true));
+            const double fraction = static_cast<double>(part) / parts;
+            lines.push_back(makeLine(
+                {std::lerp(shownMarks[index - 1].value, shownMarks[index].value, fraction), {}}, true));
         }
-        lines.push_back(place(shown[index], true));
+        lines.push_back(makeLine(shownMarks[index], true));
     }
     if (std::count_if(lines.begin(), lines.end(), [](const Line& line) { return HasText(line.mark); }) >= 2)
         return;
@@ -220,13 +221,13 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
     for (Line& line : lines)
         line.mark.text = {};
     for (const Mark& mark : MakeRoundMarks(*this, measure, space))
-        lines.push_back(place(mark, false));
+        lines.push_back(makeLine(mark, false));
 }
 
 double RGraphAxis::Snap(double value) const noexcept {
     double nearest = HUGE_VAL;
     for (const Line& line : lines)
-        if (line.isOfGrid && std::abs(line.mark.value - value) < std::abs(nearest - value))
+        if (line.isGridLine && std::abs(line.mark.value - value) < std::abs(nearest - value))
             nearest = line.mark.value;
     return std::isfinite(nearest) ? nearest : value;
 }

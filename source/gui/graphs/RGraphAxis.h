@@ -47,10 +47,10 @@ struct RGraphAxis {
     void AddPercents(double lowest, double highest);
     // Returns a logarithmic axis from 20 Hz to 20 kHz. Its values run from 0 to 1, like the positions of an
     // RValueFrequencyLog.
-    static RGraphAxis OfFrequencies();
+    static RGraphAxis ForFrequencies();
     // Returns an axis from silence to 0 dB. Its values are square roots of gains, which gives loud levels
     // more room.
-    static RGraphAxis OfLevels();
+    static RGraphAxis ForLevels();
 
     // The visible part of the axis, in fractions of its range, and the pixels at both ends. On a vertical
     // axis, values grow upwards, so firstPixel is larger than lastPixel.
@@ -71,7 +71,7 @@ struct RGraphAxis {
         Mark mark;
         int32_t pixel;
         int32_t textStart;  // the first pixel of the text
-        bool isOfGrid;      // false: LayOut has added it to show a text
+        bool isGridLine;    // false: LayOut has added it to show a text
     };
     std::vector<Line> lines = {};
     // Chooses the lines and texts to show. `measure` returns the length of a text along the axis, and `space`

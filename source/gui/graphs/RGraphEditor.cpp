@@ -53,13 +53,13 @@ const RControlUsage* RGraphEditor::GetUsage() const {
 
 RRect RGraphEditor::GetMargins() const {
     RStyle& style = GetStyle();
-    constexpr int32_t forTexts = 41, border = 5;
-    int32_t left = style.ScaleX(y.hasTexts ? forTexts : border);
+    constexpr int32_t textSpace = 41, border = 5;
+    int32_t left = style.ScaleX(y.hasTexts ? textSpace : border);
     for (const double end : {y.minimum, y.maximum}) {  // when zoomed in, texts can be longer
         const int32_t width = style.GetFont(RStdFont::Small).GetTextWidth(y.toText(end));
         if (y.hasTexts) left = std::max(left, width + style.ScaleX(border));
     }
-    return {left, style.ScaleY(border), style.ScaleX(right ? forTexts : border),
+    return {left, style.ScaleY(border), style.ScaleX(right ? textSpace : border),
             style.ScaleY(x.hasTexts ? 17 : border)};
 }
 
@@ -70,8 +70,8 @@ RSize RGraphEditor::GetMinimalContentSize() {
 }
 
 RSize RGraphEditor::GetPreferredContentSize() {
-    const RSize least = GetMinimalContentSize();
-    return {least.width + GetStyle().ScaleX(96), least.height + GetStyle().ScaleY(96)};
+    const RSize minimum = GetMinimalContentSize();
+    return {minimum.width + GetStyle().ScaleX(96), minimum.height + GetStyle().ScaleY(96)};
 }
 
 void RGraphEditor::UpdateGeometry() {
@@ -111,22 +111,22 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
     };
     const int32_t distance = drawer.ScaleX(4);  // between the plot and a text
     const auto getColor = [&](const RGraphAxis::Line& line) {
-        return line.isOfGrid && !line.mark.text.IsEmpty() ? strong : thin;
+        return line.isGridLine && !line.mark.text.IsEmpty() ? strong : thin;
     };
     for (const RGraphAxis::Line& line : x.lines) {
-        const auto& [mark, pixel, textStart, isOfGrid] = line;
+        const auto& [mark, pixel, textStart, isGridLine] = line;
         if (pixel < plot.left || pixel > plot.right) continue;
         fill({pixel, plot.top, pixel, plot.bottom}, getColor(line));
         if (x.hasTexts)
             write({textStart, plot.bottom + drawer.ScaleY(2), textStart, plot.bottom}, mark.text, 0);
     }
     for (const RGraphAxis::Line& line : y.lines) {
-        const auto& [mark, pixel, textStart, isOfGrid] = line;
+        const auto& [mark, pixel, textStart, isGridLine] = line;
         if (pixel < plot.top || pixel > plot.bottom) continue;
         fill({plot.left, pixel, plot.right, pixel}, getColor(line));
         if (y.hasTexts) write({0, textStart, plot.left - distance, textStart}, mark.text, RTextFlags::Right);
     }
-    for (const auto& [mark, pixel, textStart, isOfGrid] :
+    for (const auto& [mark, pixel, textStart, isGridLine] :
          right ? right->lines : std::vector<RGraphAxis::Line>())
         if (pixel >= plot.top && pixel <= plot.bottom)
             write({plot.right + distance, textStart, plot.right, textStart}, mark.text, 0);
@@ -142,8 +142,8 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
 void RGraphEditor::ShowReadout(RPoint pointer, RString text, bool isPointedAt) {
     const RRect plot = GetPlot();
     if (isPointedAt && text.IsEmpty() && showsPointer && plot.Contains(pointer)) {
-        const RPointF place{x.ToValue(pointer.x), y.ToValue(pointer.y)};
-        text = toText ? toText(place) : x.toText(place.x) + "\n" + y.toText(place.y);
+        const RPointF position{x.ToValue(pointer.x), y.ToValue(pointer.y)};
+        text = toText ? toText(position) : x.toText(position.x) + "\n" + y.toText(position.y);
     }
     if (!readout) {
         if (text.IsEmpty()) return;
@@ -179,26 +179,26 @@ void RGraphEditor::Show(RPointF a, RPointF b) {
     Update();
 }
 
-RGraphHandle RGraphEditor::Find(const RGraphPoint& at) {
-    if (!(at.modifiers & RSystemEvent::Alt) || !(zoomX || zoomY)) return {};
-    return {at.modifiers & RSystemEvent::Control ? View : Frame};
+RGraphHandle RGraphEditor::Find(const RGraphPoint& mouse) {
+    if (!(mouse.modifiers & RSystemEvent::Alt) || !(zoomX || zoomY)) return {};
+    return {mouse.modifiers & RSystemEvent::Control ? View : Frame};
 }
 
-RGraphHandle RGraphEditor::Press(const RGraphPoint& at) {
-    const RGraphHandle held = RGraphModel::Press(at);
-    isFraming = held.kind == Frame;
-    dragStart = dragEnd = {at.x, at.y};
-    return held;
+RGraphHandle RGraphEditor::Press(const RGraphPoint& mouse) {
+    const RGraphHandle handle = RGraphModel::Press(mouse);
+    isFraming = handle.kind == Frame;
+    dragStart = dragEnd = {mouse.x, mouse.y};
+    return handle;
 }
 
-RGraphHandle RGraphEditor::Move(const RGraphHandle& held, const RGraphPoint&, const RGraphPoint& to) {
+RGraphHandle RGraphEditor::Move(const RGraphHandle& handle, const RGraphPoint&, const RGraphPoint& to) {
     dragEnd = {to.x, to.y};
-    if (held.kind == Frame) return held;
+    if (handle.kind == Frame) return handle;
     // Scroll so that the grabbed point stays under the pointer.
     const RPointF by{dragStart.x - to.x, dragStart.y - to.y};
     Show({x.ToValue(x.firstPixel) + by.x, y.ToValue(y.firstPixel) + by.y},
          {x.ToValue(x.lastPixel) + by.x, y.ToValue(y.lastPixel) + by.y});
-    return held;
+    return handle;
 }
 
 void RGraphEditor::End(const RGraphHandle&, bool isReleased) {
@@ -206,10 +206,10 @@ void RGraphEditor::End(const RGraphHandle&, bool isReleased) {
         Show(dragStart, dragEnd);
 }
 
-bool RGraphEditor::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
+bool RGraphEditor::OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) {
     const auto zoom = wheelSteps > 0 ? &RZoomer::ZoomInAt : &RZoomer::ZoomOutAt;
-    if (zoomX) (zoomX->*zoom)(x.ToFraction(at.x));
-    if (zoomY) (zoomY->*zoom)(1 - y.ToFraction(at.y));
+    if (zoomX) (zoomX->*zoom)(x.ToFraction(mouse.x));
+    if (zoomY) (zoomY->*zoom)(1 - y.ToFraction(mouse.y));
     return zoomX || zoomY;
 }
 
@@ -232,10 +232,11 @@ bool RGraphEditor::OnKey(const RSystemEvent& event) {
         if (zoomY) zoomY->SetZoom(part);
         return zoomX || zoomY;
     }
-    const bool isAcross = event.keyCode == RKey::Left || event.keyCode == RKey::Right;
-    const bool isBack = event.keyCode == RKey::Left || event.keyCode == RKey::Up;
-    RZoomer* const zoomer = isAcross ? zoomX : zoomY;
+    const bool isHorizontal = event.keyCode == RKey::Left || event.keyCode == RKey::Right;
+    const bool isBackward = event.keyCode == RKey::Left || event.keyCode == RKey::Up;
+    RZoomer* const zoomer = isHorizontal ? zoomX : zoomY;
     if (!zoomer || event.keyCode < RKey::Left || event.keyCode > RKey::Down) return false;
-    if (event.type == RSystemEvent::KeyDown) isBack ? zoomer->ScrollStepBack() : zoomer->ScrollStepForward();
+    if (event.type == RSystemEvent::KeyDown)
+        isBackward ? zoomer->ScrollStepBack() : zoomer->ScrollStepForward();
     return true;
 }

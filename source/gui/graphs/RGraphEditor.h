@@ -25,7 +25,7 @@ public:
     std::optional<RGraphAxis> right;  // a second scale for the y axis, at the right edge
     // Shows the values beside the pointer wherever no graph shows a text.
     bool showsPointer = false;
-    std::function<RString(RPointF place)> toText;  // if empty, the texts of both axes are used
+    std::function<RString(RPointF position)> toText;  // if empty, the texts of both axes are used
 
     RRect GetPlot() const noexcept { return {x.firstPixel, y.lastPixel, x.lastPixel, y.firstPixel}; }
 
@@ -42,11 +42,11 @@ public:
 private:
     enum Kind : int32_t { Frame = 1, View };
 
-    RGraphHandle Find(const RGraphPoint& at) override;
-    RGraphHandle Press(const RGraphPoint& at) override;
-    RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
-    void End(const RGraphHandle& held, bool isReleased) override;
-    bool OnWheel(const RGraphPoint& at, int32_t wheelSteps) override;
+    RGraphHandle Find(const RGraphPoint& mouse) override;
+    RGraphHandle Press(const RGraphPoint& mouse) override;
+    RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
+    void End(const RGraphHandle& handle, bool isReleased) override;
+    bool OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) override;
 
     void PaintGraph(RDrawer& drawer) override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;

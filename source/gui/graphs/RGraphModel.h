@@ -45,23 +45,27 @@ class RGraphModel {
 public:
     virtual ~RGraphModel() = default;
 
-    virtual RGraphHandle Find(const RGraphPoint& at) = 0;
+    virtual RGraphHandle Find(const RGraphPoint& mouse) = 0;
 
     // A mouse button is pressed. Returns the handle to drag until the button is released or the mouse capture
     // is lost. If the handle is empty, the press is passed on to the graph below. Move returns the handle to
     // drag from then on, which is empty if it has gone.
-    virtual RGraphHandle Press(const RGraphPoint& at) { return at.isDoubleClick ? RGraphHandle() : Find(at); }
-    // Returns the present position of the dragged handle. From here on the handle keeps its distance to the
+    virtual RGraphHandle Press(const RGraphPoint& mouse) {
+        return mouse.isDoubleClick ? RGraphHandle() : Find(mouse);
+    }
+    // Returns the current position of the dragged handle. From here on the handle keeps its distance to the
     // pointer: Move gets the position where the handle should go. So the handle doesn't jump, neither at the
     // start nor when a modifier key changes how it is dragged.
-    virtual RPointF Grab(const RGraphHandle& /*held*/, const RGraphPoint& at) { return {at.x, at.y}; }
-    virtual RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) = 0;
-    virtual void End(const RGraphHandle& /*held*/, bool /*isReleased*/) {}
-    virtual bool OnWheel(const RGraphPoint& /*at*/, int32_t /*wheelSteps*/) { return false; }
+    virtual RPointF Grab(const RGraphHandle& /*handle*/, const RGraphPoint& mouse) {
+        return {mouse.x, mouse.y};
+    }
+    virtual RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) = 0;
+    virtual void End(const RGraphHandle& /*handle*/, bool /*isReleased*/) {}
+    virtual bool OnWheel(const RGraphPoint& /*mouse*/, int32_t /*wheelSteps*/) { return false; }
 
     // Says who has changed what the graph shows since the last call. A change by anyone but this model ends a
     // drag, because handles may be invalid afterwards.
-    enum class Change { None, Own, Foreign };
+    enum class Change { None, Own, External };
     virtual Change Synchronize() { return std::exchange(isChanged, false) ? Change::Own : Change::None; }
 
 protected:
@@ -74,35 +78,35 @@ protected:
 template <class T>
 class RGraphCopy {
 public:
-    RGraphCopy(T& sharedOriginal, RSynchronizer* itsLock) : original(sharedOriginal), lock(itsLock) {
+    RGraphCopy(T& sharedOriginal, RSynchronizer* newLock) : original(sharedOriginal), lock(newLock) {
         const RSynchronizerLock guard(lock);
-        own = seen = original;
+        local = synced = original;
     }
 
     RGraphModel::Change Synchronize() {
-        T next = own;  // allocate before the lock is taken, free after it is released
-        bool isForeign = false;
+        T next = local;  // allocate before the lock is taken, free after it is released
+        bool isExternal = false;
         {
             const RSynchronizerLock guard(lock);
-            isForeign = !(original == seen);
-            if (!isForeign && own == seen) return RGraphModel::Change::None;
-            isForeign ? void(next = original) : std::swap(original, next);
+            isExternal = !(original == synced);
+            if (!isExternal && local == synced) return RGraphModel::Change::None;
+            isExternal ? void(next = original) : std::swap(original, next);
         }
-        if (isForeign) own = std::move(next);
-        seen = own;
-        return isForeign ? RGraphModel::Change::Foreign : RGraphModel::Change::Own;
+        if (isExternal) local = std::move(next);
+        synced = local;
+        return isExternal ? RGraphModel::Change::External : RGraphModel::Change::Own;
     }
 
     // Returns true if something else has changed the original since the last Synchronize.
     bool IsOutdated() const {
         const RSynchronizerLock guard(lock);
-        return !(original == seen);
+        return !(original == synced);
     }
 
-    T own;
+    T local;
 
 private:
-    T seen;
+    T synced;
     T& original;
     RSynchronizer* const lock;
 };

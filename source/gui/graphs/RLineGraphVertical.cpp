@@ -4,21 +4,21 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RColorFunctions.h"
 
-RGraphHandle RLineModel::Find(const RGraphPoint& at) {
-    return value && at.GetDistance(value->GetRelative(), at.y) < 4 ? RGraphHandle{1} : RGraphHandle();
+RGraphHandle RLineModel::Find(const RGraphPoint& mouse) {
+    return value && mouse.GetDistance(value->GetRelative(), mouse.y) < 4 ? RGraphHandle{1} : RGraphHandle();
 }
 
-RGraphHandle RLineModel::Move(const RGraphHandle& held, const RGraphPoint&, const RGraphPoint& to) {
+RGraphHandle RLineModel::Move(const RGraphHandle& handle, const RGraphPoint&, const RGraphPoint& to) {
     if (!value) return {};
     isChanged |= value->SetRelative(std::clamp(to.x, 0.0, 1.0));
-    return held;
+    return handle;
 }
 
-RLineGraphVertical::RLineGraphVertical(RControl& itsEditor, const RString& newName,
+RLineGraphVertical::RLineGraphVertical(RControl& newParent, const RString& newName,
                                        std::shared_ptr<RValue> value)
-    : RGraph(itsEditor, newName, &model) {
+    : RGraph(newParent, newName, &model) {
     model.value = std::move(value);
-    describesOnlyHeld = true;
+    describesOnlyDragged = true;
 }
 
 int32_t RLineGraphVertical::FindColumn() const {
@@ -43,8 +43,8 @@ void RLineGraphVertical::PaintGraph(RDrawer& drawer) {
     if (!model.value || column < plot.left || column > plot.right) return;
     const RColor ink = RMultiplyAlpha(GetGraphColor(drawer), 200);
     const int32_t width = drawer.ScaleX(1);
-    const auto paint = [&](int32_t x, RColor shown) {
-        drawer.FillRectangle({x, plot.top, x + width - 1, plot.bottom}, shown, RColorOp::Alphablend);
+    const auto paint = [&](int32_t x, RColor fillColor) {
+        drawer.FillRectangle({x, plot.top, x + width - 1, plot.bottom}, fillColor, RColorOp::Alphablend);
     };
     paint(column, ink);
     if (!isBold) return;

@@ -9,11 +9,11 @@
 struct RLineModel final : RGraphModel {
     std::shared_ptr<RValue> value;  // null: there is no line
 
-    RGraphHandle Find(const RGraphPoint& at) override;
-    RPointF Grab(const RGraphHandle&, const RGraphPoint& at) override {
-        return {value ? value->GetRelative() : at.x, at.y};
+    RGraphHandle Find(const RGraphPoint& mouse) override;
+    RPointF Grab(const RGraphHandle&, const RGraphPoint& mouse) override {
+        return {value ? value->GetRelative() : mouse.x, mouse.y};
     }
-    RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
+    RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
 };
 
 // Shows the line and lets the user drag it. Call Actualise after changing the value in any other way.
@@ -21,7 +21,7 @@ struct RLineModel final : RGraphModel {
 //     editor.Add<RLineGraphVertical>("cutoff", std::make_shared<RValueFrequencyLog>(&logCutoff));
 class RLineGraphVertical final : public RGraph {
 public:
-    RLineGraphVertical(RControl& itsEditor, const RString& newName, std::shared_ptr<RValue> value = {});
+    RLineGraphVertical(RControl& newParent, const RString& newName, std::shared_ptr<RValue> value = {});
 
     RLineModel model;
     bool isBold = false;

@@ -15,20 +15,20 @@ namespace {
 // A straight part of a line.
 class Segment {
 public:
-    Segment(RPointF from, RPointF to) : start(from), way{to.x - from.x, to.y - from.y} {
-        const double square = way.x * way.x + way.y * way.y;
-        if (square > 0) perLength = {way.x / square, way.y / square};
+    Segment(RPointF from, RPointF to) : start(from), direction{to.x - from.x, to.y - from.y} {
+        const double square = direction.x * direction.x + direction.y * direction.y;
+        if (square > 0) perLength = {direction.x / square, direction.y / square};
     }
     double GetDistance(double x, double y) const {
         const double part = (x - start.x) * perLength.x + (y - start.y) * perLength.y;
         const double nearest = std::max(0.0, std::min(part, 1.0));
-        const double right = x - start.x - nearest * way.x, down = y - start.y - nearest * way.y;
+        const double right = x - start.x - nearest * direction.x, down = y - start.y - nearest * direction.y;
         return std::sqrt(right * right + down * down);
     }
 
 private:
     RPointF start;
-    RPointF way;
+    RPointF direction;
     RPointF perLength{};
 };
 
@@ -38,7 +38,7 @@ RRect FindArea(std::span<const RPointF> points, double reach, const RRect& clip)
         points.begin(), points.end(), [](const RPointF& a, const RPointF& b) { return a.x < b.x; });
     const auto [top, bottom] = std::minmax_element(
         points.begin(), points.end(), [](const RPointF& a, const RPointF& b) { return a.y < b.y; });
-    const auto limit = [](double place) { return RNarrow<int32_t>(place); };
+    const auto limit = [](double position) { return RNarrow<int32_t>(position); };
     return RRect{limit(std::ceil(left->x - reach)), limit(std::ceil(top->y - reach)),
                  limit(std::floor(right->x + reach)), limit(std::floor(bottom->y + reach))}
         .Intersection(clip);
@@ -95,7 +95,7 @@ void PaintPart(RDrawer& drawer, const RCurve& curve, const RCurveColors& colors,
         const double exact = curve.getRow(column);
         points.push_back({static_cast<double>(column), exact});
         const auto row = RNarrow<int32_t>(RRoundHalfUp(exact));
-        columns.push_back({std::min(row, curve.ground), std::max(row, curve.ground)});
+        columns.push_back({std::min(row, curve.baseline), std::max(row, curve.baseline)});
     }
     Fill(drawer, first, columns, colors, op);
     RPaintStroke(drawer, curve.lineWidth, points, colors.line, op);

@@ -12,11 +12,11 @@ class RDrawer;
 class RStyle;
 
 // A curve across the pixel columns of an area, such as an envelope or a waveform, with a fill between the
-// curve and the ground.
+// curve and the baseline.
 struct RCurve {
     double lineWidth;
     RRect area;
-    int32_t ground;  // pixel row where the fill ends
+    int32_t baseline;  // pixel row where the fill ends
     std::function<double(double column)> getRow;
     std::vector<double> corners = {};  // where the line has corners between columns, ascending
 };

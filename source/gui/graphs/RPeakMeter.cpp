@@ -25,10 +25,10 @@ RContentDataRef MakeCentered(const RString& text) {
 }
 
 // Meters and scales both have a name and a read-out, so that bars and scales line up vertically.
-RStatic& AddName(RControl& column, const RString& text, int32_t leastWidth) {
+RStatic& AddName(RControl& column, const RString& text, int32_t minimalWidth) {
     auto& name = column.Add<RStatic>("name", MakeCentered(text), true);
     name.SetFont(RStdFont::Bold);
-    name.minimalClientSize.width = leastWidth;
+    name.minimalClientSize.width = minimalWidth;
     name.usesParentHelp = true;
     column.AddLayout<RLayoutTop>().AddControl(name);
     return name;
@@ -48,9 +48,9 @@ RButton& AddReadout(RControl& column) {
 
 // --- One meter -------------------------------------------------------------------------------------------
 
-RPeakMeter::RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& itsRow,
+RPeakMeter::RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& newRow,
                        std::span<RPeakLevel> shownLevels, Kind newKind)
-    : RPanel(newParent, title, false), row(itsRow), levels(shownLevels), kind(newKind) {
+    : RPanel(newParent, title, false), row(newRow), levels(shownLevels), kind(newKind) {
     layoutRatio.x = 0;
     sizing.isMinimal = usesParentHelp = true;
     name = &AddName(*this, title, row.hasReadouts ? 48 : 26);
@@ -72,9 +72,9 @@ RPeakMeter::RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& i
     }
 }
 
-void RPeakMeter::SetSelected(bool shallBeSelected) {
+void RPeakMeter::SetSelected(bool shouldBeSelected) {
     RContentDataRef content = name->GetContent();
-    content.Change().textColor = shallBeSelected ? RStdColor::Highlight : RStdColor::Text;
+    content.Change().textColor = shouldBeSelected ? RStdColor::Highlight : RStdColor::Text;
     name->SetContent(std::move(content));
 }
 
@@ -84,7 +84,7 @@ void RPeakMeter::ShowChannels(int32_t count) {
 }
 
 // Converts a level to a position on the bars, from 0 to 1.
-double RPeakMeter::GetPlace(double level) const {
+double RPeakMeter::GetPosition(double level) const {
     if (kind == Level) return std::sqrt(level);
     const double gain = std::max(0.0, 1 - level);
     if (kind == Reduction) return std::sqrt(gain);
@@ -95,7 +95,8 @@ void RPeakMeter::Actualise() {
     for (size_t index = 0; index < bars.size() && bars[index]->IsVisible(); ++index) {
         const size_t channel = index + static_cast<size_t>(row.firstChannel);
         if (channel >= levels.size()) break;
-        const double level = GetPlace(levels[channel].Get()), held = GetPlace(levels[channel].GetHeld());
+        const double level = GetPosition(levels[channel].Get()),
+                     held = GetPosition(levels[channel].GetHeld());
         RBarMeter::Range &bar = bars[index]->ranges[0], &mark = bars[index]->ranges[1];
         (kind == Level ? bar.to : bar.from) = level;
         if (kind != Level) bar.to = 1;
@@ -112,10 +113,10 @@ void RPeakMeter::Actualise() {
 }
 
 void RPeakMeter::OnReadout() {
-    const bool isAlone = GetKeyState() & RSystemEvent::Control;
+    const bool onlyThis = GetKeyState() & RSystemEvent::Control;
     for (RPeakMeter* const meter : row.meters)
         for (RPeakLevel& level : meter->levels)
-            if (!isAlone || meter == this) level.ResetHighest();
+            if (!onlyThis || meter == this) level.ResetHighest();
     row.Actualise();
 }
 
@@ -152,7 +153,7 @@ RPeakMeter& RPeakMeters::AddMeter(const RString& title, std::span<RPeakLevel> le
 }
 
 void RPeakMeters::AddScale(bool isAtRight) {
-    AddScale(RGraphAxis::OfLevels(), isAtRight);
+    AddScale(RGraphAxis::ForLevels(), isAtRight);
 }
 
 void RPeakMeters::AddReductionScale(bool isAtRight) {
@@ -183,11 +184,11 @@ void RPeakMeters::AddSpace(int32_t width) {
 }
 
 void RPeakMeters::ShowChannels(int32_t count) {
-    const int32_t shown = std::min(count, barCount);
-    firstChannel = std::clamp(firstChannel, 0, count - shown);
+    const int32_t shownCount = std::min(count, barCount);
+    firstChannel = std::clamp(firstChannel, 0, count - shownCount);
     if (std::exchange(channelCount, count) == count) return;
     for (RPeakMeter* const meter : meters)
-        meter->ShowChannels(shown);
+        meter->ShowChannels(shownCount);
     UpdateMinimalSize();
 }
 

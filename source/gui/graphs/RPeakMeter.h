@@ -20,17 +20,17 @@ public:
         Reduction,           // gain reduction: levels are 1 - gain, and bars hang from the top
         ReductionInDecibels  // the same, down to -20 dB
     };
-    RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& itsRow,
+    RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& newRow,
                std::span<RPeakLevel> shownLevels, Kind newKind);
 
-    void SetSelected(bool shallBeSelected);  // highlights its name
+    void SetSelected(bool shouldBeSelected);  // highlights its name
     void Actualise() override;
 
 private:
     friend class RPeakMeters;
     void ShowChannels(int32_t count);
     void OnReadout();
-    double GetPlace(double level) const;
+    double GetPosition(double level) const;
 
     RPeakMeters& row;
     const std::span<RPeakLevel> levels;

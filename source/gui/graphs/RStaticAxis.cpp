@@ -32,7 +32,7 @@ void RStaticAxis::PaintContent(RDrawer& drawer) {
     const RRect& area = GetClientRect();
     const RColor ink = drawer.GetColor(RStdColor::Shape);
     const int32_t tick = drawer.ScaleX(2) - 1;
-    for (const auto& [mark, pixel, textStart, isOfGrid] : axis.lines) {
+    for (const auto& [mark, pixel, textStart, isGridLine] : axis.lines) {
         if (mark.text.IsEmpty()) continue;
         RRect line{pixel, isRightOrBelow ? area.top : area.bottom - tick, pixel,
                    isRightOrBelow ? area.top + tick : area.bottom};

@@ -6,7 +6,7 @@
 // The texts of an axis, to be placed beside a control that shows its values. The axis runs along the longer
 // side of this control and fills its whole length.
 //
-//     auto& scale = panel.Add<RStaticAxis>("dB", RGraphAxis::OfLevels());
+//     auto& scale = panel.Add<RStaticAxis>("dB", RGraphAxis::ForLevels());
 class RStaticAxis : public RControl {
 public:
     RStaticAxis(RControl& newParent, const RString& newName, RGraphAxis newAxis);

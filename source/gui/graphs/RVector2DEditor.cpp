@@ -19,8 +19,8 @@ void RVector2DEditor::SetValue(RPointF newValue) {
     if (std::exchange(*vector, newValue) != newValue) Invalidate();
 }
 
-void RVector2DEditor::Bind(RPointF* edited) {
-    vector = edited ? edited : &own;
+void RVector2DEditor::Bind(RPointF* newVector) {
+    vector = newVector ? newVector : &ownVector;
     SetValue(*vector);
     Invalidate();
 }
@@ -37,9 +37,9 @@ bool RVector2DEditor::OnEvent(const RSystemEvent& event) {
     const bool isPress = event.type == RSystemEvent::LeftDown;
     if (!isPress && event.type != RSystemEvent::MouseMove) return RControl::OnEvent(event);
     if (!IsPressed()) return true;
-    const RPoint way = ToControl(event) - GetClientRect().Center();
+    const RPoint offset = ToControl(event) - GetClientRect().Center();
     const RPointF before = *vector;
-    SetValue({static_cast<double>(way.x), static_cast<double>(isUpwards ? -way.y : way.y)});
+    SetValue({static_cast<double>(offset.x), static_cast<double>(isUpwards ? -offset.y : offset.y)});
     if (*vector != before) PostChangeEvent();
     return true;
 }

@@ -11,7 +11,7 @@ public:
     void SetValue(RPointF newValue);
     // Edits the given vector from now on, which must outlive the control. Null: the control edits a vector of
     // its own.
-    void Bind(RPointF* edited);
+    void Bind(RPointF* newVector);
     bool isUpwards = false;  // y grows upwards on the screen
 
     const RControlUsage* GetUsage() const override;
@@ -21,6 +21,6 @@ public:
     void LoadState(const RXMLItem& item) override;
 
 private:
-    RPointF own;
-    RPointF* vector = &own;
+    RPointF ownVector;
+    RPointF* vector = &ownVector;
 };

@@ -64,8 +64,8 @@ private:
 
 // Shows a form, and thanks the user afterwards. The owner may have been deleted while the form was open.
 void Ask(RControl& owner, Form& form, const RString& thanks) {
-    const RControlPointer living(&owner);
-    if (form.Ask() && living) RShowInformation(owner, thanks);
+    const RControlPointer alive(&owner);
+    if (form.Ask() && alive) RShowInformation(owner, thanks);
 }
 
 }  // namespace

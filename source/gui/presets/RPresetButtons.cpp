@@ -58,36 +58,38 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
 }  // namespace
 
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture,
-                  const RString& whose) {
+                  const RString& subject) {
     RHoldWindow<RPresetWindow>(owner)
-        .Make(&owner, presets, picture, whose.IsEmpty() ? FindCaption(owner) : whose)
+        .Make(&owner, presets, picture, subject.IsEmpty() ? FindCaption(owner) : subject)
         .ShowModeless();
 }
 
 void RDisableWithoutPresets(RControl& button, const RPresetManager& presets) {
-    const auto show = [&presets](RControl& shown) { shown.SetEnabled(presets.CanMix()); };
+    const auto show = [&presets](RControl& target) { target.SetEnabled(presets.CanMix()); };
     show(button);
     RPresetStore::changed.Connect(&button, show);
 }
 
-RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetButtonOptions& options) {
+RRow RAddPresetButtons(RControl& captionedControl, RPresetManager& presets,
+                       const RPresetButtonOptions& options) {
     if (options.hasRandom) {
-        const RRow random = RAddCaptionButton(captioned, "Random", "Random", {},
+        const RRow random = RAddCaptionButton(captionedControl, "Random", "Random", {},
                                               [&presets] { presets.GenerateRandomSettingsFromPresets(); });
         random.Help("<name>Random button</name> generates random settings using existing presets.")
             .EndGroup();
         RDisableWithoutPresets(random.control, presets);
     }
 
-    const auto open = [&captioned, &presets, picture = options.picture, opensMenu = options.opensMenu] {
+    const auto open = [&captionedControl, &presets, picture = options.picture,
+                       opensMenu = options.opensMenu] {
         if (opensMenu)
-            ShowPresetMenu(captioned, presets, picture);
+            ShowPresetMenu(captionedControl, presets, picture);
         else if (!(RControl::GetKeyState() & RSystemEvent::Control) || !presets.LoadRandomPreset())
-            RShowPresets(captioned, presets, picture);
+            RShowPresets(captionedControl, presets, picture);
     };
     const RRow button =
-        RAddCaptionButton(captioned, "presetbutton", options.isCompact ? RString() : RString("Presets"),
-                          RStdIcon::Process, open);
+        RAddCaptionButton(captionedControl, "presetbutton",
+                          options.isCompact ? RString() : RString("Presets"), RStdIcon::Process, open);
     button.Help(
         "<name>Presets button</name> displays a window where you can load and manage available presets. Hold "
         "<control>Ctrl</control> to load a random preset instead.");
@@ -95,18 +97,18 @@ RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPres
         button.EndGroup();
     } else {
         // If there are no presets, opens their window, where the user can add the first one.
-        const auto step = [&captioned, &presets, picture = options.picture](int32_t offset) {
-            return [&captioned, &presets, picture, offset] {
-                if (!presets.LoadPresetByOffset(offset)) RShowPresets(captioned, presets, picture);
+        const auto step = [&captionedControl, &presets, picture = options.picture](int32_t offset) {
+            return [&captionedControl, &presets, picture, offset] {
+                if (!presets.LoadPresetByOffset(offset)) RShowPresets(captionedControl, presets, picture);
             };
         };
-        RAddCaptionButton(captioned, "presetprevious", {}, RStdIcon::Left, step(-1))
+        RAddCaptionButton(captionedControl, "presetprevious", {}, RStdIcon::Left, step(-1))
             .Help("<name><img icon=left> button</name> loads previous preset.");
-        RAddCaptionButton(captioned, "presetnext", {}, RStdIcon::Right, step(1))
+        RAddCaptionButton(captionedControl, "presetnext", {}, RStdIcon::Right, step(1))
             .Help("<name><img icon=right> button</name> loads next preset.")
             .EndGroup();
     }
-    presets.presetLoaded.Connect(&captioned.GetWindow(), &RWindow::Refresh);
+    presets.presetLoaded.Connect(&captionedControl.GetWindow(), &RWindow::Refresh);
     return button;
 }
 
@@ -118,7 +120,7 @@ void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPl
         RPresetManager::Target{
             .load = [&effect, &group](RXMLItem& settings) { effect.LoadParameterGroup(group, settings); },
             .save = [&effect, &group](RXMLItem& settings) { effect.SaveParameterGroup(group, settings); }});
-    RControl& captioned = *panel.FindControl(group);
-    RAddPresetButtons(captioned, *presets, {.hasRandom = true, .isCompact = true});
-    captioned.tags.Set(groupTag, std::move(presets));
+    RControl& captionedControl = *panel.FindControl(group);
+    RAddPresetButtons(captionedControl, *presets, {.hasRandom = true, .isCompact = true});
+    captionedControl.tags.Set(groupTag, std::move(presets));
 }

@@ -24,7 +24,7 @@ struct RPresetButtonOptions {
 //
 // `presets` must outlive the control. The window is refreshed whenever a preset has been loaded. Returns the
 // button Presets.
-RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets,
+RRow RAddPresetButtons(RControl& captionedControl, RPresetManager& presets,
                        const RPresetButtonOptions& options = {});
 
 // Adds presets to the caption of one parameter group in a panel: a button with an icon, and one for a random
@@ -36,7 +36,7 @@ void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPl
 void RDisableWithoutPresets(RControl& button, const RPresetManager& presets);
 
 // Opens the preset window like the button Presets does, for use in menus. If the owner has opened one before,
-// that one is closed. The window closes when the owner or `presets` is deleted. `whose` is shown in its
+// that one is closed. The window closes when the owner or `presets` is deleted. `subject` is shown in its
 // caption; if empty, this is the caption around the owner.
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {},
-                  const RString& whose = {});
+                  const RString& subject = {});

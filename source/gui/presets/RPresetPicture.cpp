@@ -20,9 +20,9 @@ RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture&
     }
 }
 
-std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typed) {
+std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typedName) {
     std::optional<RString> name =
-        typed.IsEmpty() ? RTranslate("Preset ") + RString::FromInteger(presetCount + 1) : typed;
+        typedName.IsEmpty() ? RTranslate("Preset ") + RString::FromInteger(presetCount + 1) : typedName;
     do {
         name = RAskText(owner, "Enter name of the new preset", *name);
     } while (name && name->IsEmpty());

@@ -37,8 +37,8 @@ RXMLItem& DeleteItem(RXMLItem& item) {
 
 // Call this before the contents of a folder are deleted. Throws if another program has changed the folder
 // since the user has agreed.
-void CheckUnchanged(const RXMLItem& present, const RXMLItem& shown) {
-    if (!RIsSameItem(present, shown)) RThrow("Somebody else has changed this folder meanwhile.");
+void CheckUnchanged(const RXMLItem& current, const RXMLItem& shown) {
+    if (!RIsSameItem(current, shown)) RThrow("Somebody else has changed this folder meanwhile.");
 }
 
 // Returns the path to an item: the index of each folder around it, and then its own.
@@ -54,10 +54,10 @@ std::vector<size_t> GetPath(const RXMLItem& item) {
 // Follows a path as far as its folders exist, because other programs may have changed them in the meantime.
 const RXMLItem& FollowPath(const RXMLItem& root, const std::vector<size_t>& path) {
     const RXMLItem* folder = &root;
-    for (const size_t place : path) {
+    for (const size_t index : path) {
         const auto& all = folder->GetSubItems();
-        if (place >= all.size() || !all[place]->GetName().EqualsNoCase("Directory")) break;
-        folder = all[place].get();
+        if (index >= all.size() || !all[index]->GetName().EqualsNoCase("Directory")) break;
+        folder = all[index].get();
     }
     return *folder;
 }
@@ -87,7 +87,7 @@ auto MakeButtonRow(RPresetWindow& window, RListBox& list) {
 }  // namespace
 
 struct RPresetWindow::Folder final : RTreeControlItem {
-    explicit Folder(const RXMLItem& itsItem) : RTreeControlItem(MakeContent(itsItem)), item(itsItem) {
+    explicit Folder(const RXMLItem& newItem) : RTreeControlItem(MakeContent(newItem)), item(newItem) {
         RXMLItemIterator subfolders(item, "Directory");
         while (const RXMLItem* const subfolder = subfolders.Next())
             Add<Folder>(*subfolder);
@@ -101,28 +101,28 @@ struct RPresetWindow::Folder final : RTreeControlItem {
     }
 
     // Returns the folder that shows an item, or null if there is none in here.
-    Folder* Find(const RXMLItem& wanted) {
-        if (&item == &wanted) return this;
+    Folder* Find(const RXMLItem& target) {
+        if (&item == &target) return this;
         for (const Item& child : GetChildren())
-            if (Folder* const found = static_cast<Folder&>(*child).Find(wanted)) return found;
+            if (Folder* const found = static_cast<Folder&>(*child).Find(target)) return found;
         return nullptr;
     }
 
-    // Closes the same folders in the new tree `now` that the user has closed in this one.
-    void CopyClosed(Folder& now) const {
+    // Closes the same folders in the new tree that the user has closed in this one.
+    void CopyClosed(Folder& newTree) const {
         if (!IsOpen())
-            if (const RXMLItem* const same = RFindMatchingItem(now.item, item))
-                now.Find(*same)->SetOpen(false);
+            if (const RXMLItem* const same = RFindMatchingItem(newTree.item, item))
+                newTree.Find(*same)->SetOpen(false);
         for (const Item& child : GetChildren())
-            static_cast<const Folder&>(*child).CopyClosed(now);
+            static_cast<const Folder&>(*child).CopyClosed(newTree);
     }
 
     const RXMLItem& item;
 };
 
 struct RPresetWindow::Preset final : RListBoxItem {
-    Preset(RContentDataRef newContent, const RXMLItem& itsItem)
-        : RListBoxItem(std::move(newContent)), item(itsItem) {}
+    Preset(RContentDataRef newContent, const RXMLItem& newItem)
+        : RListBoxItem(std::move(newContent)), item(newItem) {}
 
     const RXMLItem& item;
 };
@@ -138,17 +138,17 @@ struct RPresetWindow::Changed {
     std::vector<size_t> path;  // to the folder that shall be shown
 };
 
-RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture,
-                             const RString& whose)
-    : RWindow(newOwner, itsManager.GetStore().GetName() + "presets",
-              (whose.IsEmpty() ? whose : whose + " - ") + RTranslate("Presets")),
-      manager(itsManager),
-      picture(std::move(itsPicture)),
+RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPresetPicture newPicture,
+                             const RString& subject)
+    : RWindow(newOwner, newManager.GetStore().GetName() + "presets",
+              (subject.IsEmpty() ? subject : subject + " - ") + RTranslate("Presets")),
+      manager(newManager),
+      picture(std::move(newPicture)),
       splitter(Add<RSplitter>("splitter")),
       folders(splitter.Add<RTreeControl>("tree")),
       presets(splitter.Add<RListBox>("listbox")),
-      livingFolders(&folders),
-      livingPresets(&presets) {
+      foldersAlive(&folders),
+      presetsAlive(&presets) {
     SetHelp(RTranslate("<name>Preset management window</name> provides management for your presets."));
     RRemember(*this);
     blocksOwner = false;  // lets the user try presets and turn knobs
@@ -161,9 +161,10 @@ RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPr
     close.SetAsDefault();
     AddFolders();
     AddPresets();
-    manager.ends.Connect(this, [](RPresetWindow& self) { CloseAndDelete(RControlPointer<RWindow>(&self)); });
-    entered.Connect(this, &RPresetWindow::Read);
-    entered.Post({this});
+    manager.destroyed.Connect(this,
+                              [](RPresetWindow& self) { CloseAndDelete(RControlPointer<RWindow>(&self)); });
+    activated.Connect(this, &RPresetWindow::Read);
+    activated.Post({this});
 }
 
 void RPresetWindow::AddFolders() {
@@ -240,8 +241,8 @@ void RPresetWindow::Cascade() {
     const int32_t step = GetStyle().ScaleX(30);
     const auto isHidden = [&](RWindow* other) {
         if (other == this || !other->IsOpen() || !dynamic_cast<RPresetWindow*>(other)) return false;
-        const RPoint way = getCorner(*other) - getCorner(*this);
-        return std::max(std::abs(way.x), std::abs(way.y)) < step;
+        const RPoint offset = getCorner(*other) - getCorner(*this);
+        return std::max(std::abs(offset.x), std::abs(offset.y)) < step;
     };
     for (size_t tries = GetAll().size(); tries > 0 && std::ranges::any_of(GetAll(), isHidden); --tries) {
         const RPoint before = getCorner(*this);
@@ -253,7 +254,7 @@ void RPresetWindow::Cascade() {
 // --- The file ----------------------------------------------------------------------------------------------
 
 bool RPresetWindow::OnEvent(const RSystemEvent& event) {
-    if (event.type == RSystemEvent::WindowActivation && event.isActive) entered.Post({this});
+    if (event.type == RSystemEvent::WindowActivation && event.isActive) activated.Post({this});
     return RWindow::OnEvent(event);
 }
 
@@ -267,10 +268,10 @@ void RPresetWindow::Read() {
                 return {nullptr, exception.GetMessageText(), exception.GetCode() == RException::InvalidData};
             }
         },
-        [this](const Answer& answer) { Use(answer); });
+        [this](const Answer& answer) { ApplyAnswer(answer); });
 }
 
-void RPresetWindow::Use(const Answer& answer) {
+void RPresetWindow::ApplyAnswer(const Answer& answer) {
     const bool isNewFailure = std::exchange(failure, answer.failure) != answer.failure;
     if (answer.file) {
         const bool isFirst = !hasRead;
@@ -311,20 +312,20 @@ void RPresetWindow::Exchange() {
 
 void RPresetWindow::Show(const Item& newFile) {
     if (newFile == file) return;
-    const Item shown = GetFolder();
-    const Item chosen = GetPreset();
-    const auto before = std::static_pointer_cast<Folder>(folders.GetRoot());
+    const Item selectedFolder = GetFolder();
+    const Item selectedPreset = GetPreset();
+    const auto oldRoot = std::static_pointer_cast<Folder>(folders.GetRoot());
     const int32_t firstVisible = folders.GetFirstVisible();
     file = newFile;
     const auto root = std::make_shared<Folder>(*file);
-    before->CopyClosed(*root);
+    oldRoot->CopyClosed(*root);
     folders.SetRoot(root);
     folders.SetFirstVisible(firstVisible);
-    const RXMLItem* const same = RFindMatchingItem(*file, *shown);
+    const RXMLItem* const same = RFindMatchingItem(*file, *selectedFolder);
     SelectFolder(same ? *same : *file);
     if (!std::exchange(hasRead, true)) return ShowView();
     RPresetStore::changed.Post({});  // another program may have changed the presets
-    SelectPreset(chosen ? RFindMatchingItem(*file, *chosen) : nullptr);
+    SelectPreset(selectedPreset ? RFindMatchingItem(*file, *selectedPreset) : nullptr);
 }
 
 void RPresetWindow::ShowFolder() {
@@ -350,7 +351,7 @@ void RPresetWindow::MakeRows() {
 
 // The size of names and pictures depends on the style, which the user can change while the window is open.
 void RPresetWindow::UpdateGeometry() {
-    if (livingFolders && livingPresets) MakeRows();
+    if (foldersAlive && presetsAlive) MakeRows();
     RWindow::UpdateGeometry();
 }
 
@@ -401,10 +402,10 @@ void RPresetWindow::SelectPreset(const RXMLItem* item) {
 
 // --- Commands of the buttons -------------------------------------------------------------------------------
 
-void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& present)> change) {
+void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& current)> change) {
     const auto changed = std::make_shared<Changed>();
     const auto work = [store = manager.GetStore(), item, change = std::move(change), changed] {
-        store.ChangeItem(*item, [&](RXMLItem& present) { changed->path = GetPath(change(present)); });
+        store.ChangeItem(*item, [&](RXMLItem& current) { changed->path = GetPath(change(current)); });
         changed->file = store.Read();
     };
     writing.Change(*this, work, [this, changed](bool isDone) {
@@ -420,13 +421,13 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& p
 }
 
 // The window closes as soon as the preset is in the file.
-void RPresetWindow::Save(RPresetManager::Saving save) {
-    const auto place = std::make_shared<RPresetReference>();
-    const auto work = [save = std::move(save), place] { *place = save(); };
-    writing.Change(*this, work, [this, place](bool isDone) {
+void RPresetWindow::Save(RPresetManager::SaveFunction save) {
+    const auto reference = std::make_shared<RPresetReference>();
+    const auto work = [save = std::move(save), reference] { *reference = save(); };
+    writing.Change(*this, work, [this, reference](bool isDone) {
         if (!isDone) return Refresh();
         unsavedName.Clear();
-        manager.SetCurrentPreset(*place);
+        manager.SetCurrentPreset(*reference);
         if (IsOpen()) CloseWithResult(RModalValue::Cancel);
     });
 }
@@ -436,8 +437,8 @@ void RPresetWindow::AddFolder() {
     const std::optional<RString> name =
         RAskText(*this, "Enter name of the new folder", RTranslate("New folder "));
     if (!name) return;
-    Change(parent, [name](RXMLItem& present) -> RXMLItem& {
-        RXMLItem& added = *present.AppendSubItem("Directory");
+    Change(parent, [name](RXMLItem& current) -> RXMLItem& {
+        RXMLItem& added = *current.AppendSubItem("Directory");
         added.SetAttribute("Name", *name);
         return added;
     });
@@ -449,9 +450,9 @@ void RPresetWindow::RenameFolder() {
     const std::optional<RString> name =
         RAskText(*this, "Enter new name of the folder", folder->GetAttribute("Name"));
     if (!name) return;
-    Change(folder, [name](RXMLItem& present) -> RXMLItem& {
-        present.SetAttribute("Name", *name);
-        return present;
+    Change(folder, [name](RXMLItem& current) -> RXMLItem& {
+        current.SetAttribute("Name", *name);
+        return current;
     });
 }
 
@@ -463,9 +464,9 @@ void RPresetWindow::DeleteFolder() {
                            "presets ({1}) and subfolders ({2})?"),
                 GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder));
     if (!RAsk(*this, question)) return;
-    Change(folder, [folder](RXMLItem& present) -> RXMLItem& {
-        CheckUnchanged(present, *folder);
-        return DeleteItem(present);
+    Change(folder, [folder](RXMLItem& current) -> RXMLItem& {
+        CheckUnchanged(current, *folder);
+        return DeleteItem(current);
     });
 }
 
@@ -506,11 +507,11 @@ void RPresetWindow::ReplaceContents(const Item& folder, const Item& imported) {
                 GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder),
                 RCollectPresets(*imported).size());
     if (!RAsk(*this, question, false)) return;
-    Change(folder, [folder, imported](RXMLItem& present) -> RXMLItem& {
-        CheckUnchanged(present, *folder);
-        present.DeleteSubItems();
-        present.CopyFrom(*imported);
-        return GetRoot(present);
+    Change(folder, [folder, imported](RXMLItem& current) -> RXMLItem& {
+        CheckUnchanged(current, *folder);
+        current.DeleteSubItems();
+        current.CopyFrom(*imported);
+        return GetRoot(current);
     });
 }
 

@@ -15,12 +15,12 @@ class RTreeControl;
 //
 // Other programs may change the preset file at any time, or lock it for a while. So the window reads the file
 // again after each of its own changes and whenever it is activated. Every command looks up the item that the
-// user has seen in the present file, and fails if that item has gone.
+// user has seen in the current file, and fails if that item has gone.
 class RPresetWindow final : public RWindow {
 public:
-    // `whose` says in the caption what the presets are for: "Band 2".
-    RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture,
-                  const RString& whose = {});
+    // `subject` says in the caption what the presets are for: "Band 2".
+    RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPresetPicture newPicture,
+                  const RString& subject = {});
 
     void ShowModeless() override;
     void UpdateGeometry() override;
@@ -41,7 +41,7 @@ private:
     void Cascade();
 
     void Read();
-    void Use(const Answer& answer);
+    void ApplyAnswer(const Answer& answer);
     void OfferNewFile();
     void Exchange();
 
@@ -57,8 +57,8 @@ private:
     void SelectPreset(const RXMLItem* item);  // selects none if null, or not in the folder
     // Changes an item in the file. `change` gets the item as it is in the file at that time, and returns the
     // folder to show afterwards.
-    void Change(const Item& item, std::function<RXMLItem&(RXMLItem& present)> change);
-    void Save(RPresetManager::Saving save);
+    void Change(const Item& item, std::function<RXMLItem&(RXMLItem& current)> change);
+    void Save(RPresetManager::SaveFunction save);
 
     void AddFolder();
     void RenameFolder();
@@ -77,8 +77,8 @@ private:
     RSplitter& splitter;
     RTreeControl& folders;
     RListBox& presets;
-    const RControlPointer<> livingFolders;  // contents can be deleted before their window
-    const RControlPointer<> livingPresets;
+    const RControlPointer<> foldersAlive;  // contents can be deleted before their window
+    const RControlPointer<> presetsAlive;
 
     Item file = std::make_shared<const RXMLItem>();
     bool hasRead = false;
@@ -88,5 +88,5 @@ private:
     RDiskTask reading;
     RDiskTask writing;
     RDiskTask exporting;
-    REvent<ROnNotifyParams> entered;  // the window has been opened or activated
+    REvent<ROnNotifyParams> activated;  // the window has been opened or activated
 };

@@ -16,7 +16,7 @@ RBitmap RAlphaMask::ToBitmap(RColor color) const {
     RBitmap bitmap(size);
     for (int32_t y = 0; y < size.height; ++y)
         std::transform(At(0, y), At(0, y) + size.width, bitmap.At(0, y),
-                       [color](uint8_t covered) { return RMultiplyAlpha(color, covered); });
+                       [color](uint8_t opacity) { return RMultiplyAlpha(color, opacity); });
     return bitmap;
 }
 
@@ -29,25 +29,26 @@ void RAlphaMask::Load(RStream& stream) {
     const int32_t width = file.TakeInt32();
     const int32_t height = file.TakeInt32();
     file.Take(12);
-    constexpr int32_t greatestSide = 32'767;
-    if (width < 1 || height < 1 || width > greatestSide || height > greatestSide) RThrowInvalidContents({});
+    constexpr int32_t maximalSide = 32'767;
+    if (width < 1 || height < 1 || width > maximalSide || height > maximalSide) RThrowInvalidContents({});
 
-    constexpr int32_t side = 16;
-    constexpr size_t shortestSquare = 8;
-    const int32_t across = (width + side - 1) / side;
-    const int32_t down = (height + side - 1) / side;
-    if (static_cast<size_t>(across) * static_cast<size_t>(down) * shortestSquare > file.Left())
+    constexpr int32_t tileSize = 16;
+    constexpr size_t minimalTileBytes = 8;
+    const int32_t tilesPerRow = (width + tileSize - 1) / tileSize;
+    const int32_t tileRows = (height + tileSize - 1) / tileSize;
+    if (static_cast<size_t>(tilesPerRow) * static_cast<size_t>(tileRows) * minimalTileBytes >
+        file.BytesLeft())
         RStream::ThrowReadError();
     RAlphaMask mask({width, height});
-    for (int32_t top = 0; top < height; top += side) {
-        for (int32_t left = 0; left < width; left += side) {
+    for (int32_t top = 0; top < height; top += tileSize) {
+        for (int32_t left = 0; left < width; left += tileSize) {
             const int32_t state = file.TakeInt32();
             if (state != 0 && state != 1) RThrowInvalidContents("Invalid sector state.");
-            const uint8_t* const values = file.Take(state ? side * side : 4);
-            const int32_t columns = std::min(side, width - left);
-            for (int32_t y = 0; y < std::min(side, height - top); ++y) {
+            const uint8_t* const values = file.Take(state ? tileSize * tileSize : 4);
+            const int32_t columns = std::min(tileSize, width - left);
+            for (int32_t y = 0; y < std::min(tileSize, height - top); ++y) {
                 if (state)
-                    std::copy_n(values + y * side, columns, mask.At(left, top + y));
+                    std::copy_n(values + y * tileSize, columns, mask.At(left, top + y));
                 else
                     std::fill_n(mask.At(left, top + y), columns, values[0]);
             }

@@ -101,9 +101,9 @@ void RBitmap::Smooth(float amount) noexcept {
         RColor* const row = At(0, y);
         for (int32_t x = 1; x < size.width - 1; ++x) {
             const auto smooth = [&](uint8_t RColor::*channel) {
-                const int around = (above[x].*channel >> 2) + (below[x].*channel >> 2) +
-                                   (row[x - 1].*channel >> 2) + (row[x + 1].*channel >> 2);
-                const int mixed = around * weight + row[x].*channel * (255 - weight);
+                const int neighbours = (above[x].*channel >> 2) + (below[x].*channel >> 2) +
+                                       (row[x - 1].*channel >> 2) + (row[x + 1].*channel >> 2);
+                const int mixed = neighbours * weight + row[x].*channel * (255 - weight);
                 row[x].*channel = static_cast<uint8_t>(mixed >> 8);
             };
             smooth(&RColor::blue);

@@ -27,7 +27,7 @@ struct PNGImage : png_image {
 void RBitmap::LoadPNG(RStream& stream) {
     Clear();
     RImageBytes file(stream);
-    const size_t fileSize = file.Left();
+    const size_t fileSize = file.BytesLeft();
     PNGImage image;
     if (!png_image_begin_read_from_memory(&image, file.Take(fileSize), fileSize)) ThrowPNGError();
     image.format = PNG_FORMAT_BGRA;

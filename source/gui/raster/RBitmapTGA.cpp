@@ -51,7 +51,7 @@ RColor TakeColor(RImageBytes& file, int bits) {
 void RBitmap::LoadTGA(RStream& stream) {
     Clear();
     RImageBytes file(stream);
-    if (file.Left() < TGAHeader::length) RThrowInvalidContents("No TGA header present.");
+    if (file.BytesLeft() < TGAHeader::length) RThrowInvalidContents("No TGA header present.");
     const TGAHeader header(file.Take(TGAHeader::length));
     if (header.size.IsEmpty()) return;
     if (!header.IsValid()) RThrowInvalidContents("Invalid TGA header.");
@@ -71,7 +71,8 @@ void RBitmap::LoadTGA(RStream& stream) {
     constexpr int packetLength = 128;
     const size_t pixelCount =
         static_cast<size_t>(header.size.width) * static_cast<size_t>(header.size.height);
-    if (pixelCount > file.Left() * packetLength) RStream::ThrowReadError();  // before memory is allocated
+    if (pixelCount > file.BytesLeft() * packetLength)
+        RStream::ThrowReadError();  // before memory is allocated
     if (pixelCount > maximalPixelCount) RThrowInvalidContents("Invalid TGA header.");
     RBitmap picture(header.size);
     for (auto pixel = picture.pixels.begin(); pixel != picture.pixels.end();) {

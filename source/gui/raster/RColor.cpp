@@ -7,10 +7,10 @@ RColor::HSV RColor::GetHSV() const noexcept {
     const int range = value - Darkest();
     if (range == 0) return {0, 0, Brightest()};
 
-    const auto turn = [range](int ahead, int behind) { return (ahead - behind) * 255 / (6 * range); };
-    const int hue = red == value     ? turn(green, blue)
-                    : green == value ? turn(blue, red) + 85
-                                     : turn(red, green) + 170;
+    const auto getOffset = [range](int first, int second) { return (first - second) * 255 / (6 * range); };
+    const int hue = red == value     ? getOffset(green, blue)
+                    : green == value ? getOffset(blue, red) + 85
+                                     : getOffset(red, green) + 170;
     return {static_cast<uint8_t>(hue), static_cast<uint8_t>(range * 255 / value), Brightest()};
 }
 
@@ -20,16 +20,16 @@ RColor RColor::FromHSV(HSV hsv, uint8_t alpha) noexcept {
 
     // The hue circle has six sectors. In each, one channel is at its full value, one is as dark as the
     // saturation allows, and one rises or falls between them.
-    const int part = hue * 6 / 256;
-    const int step = hue * 6 % 256;
-    const auto darkenedBy = [&hsv](int amount) {
+    const int sector = hue * 6 / 256;
+    const int fraction = hue * 6 % 256;
+    const auto darken = [&hsv](int amount) {
         return static_cast<uint8_t>((255 - amount) * (hsv.value + 1) >> 8);
     };
     const uint8_t full = value;
-    const uint8_t dark = darkenedBy(saturation);
-    const uint8_t falling = darkenedBy((saturation + 1) * step >> 8);
-    const uint8_t rising = darkenedBy((saturation + 1) * (255 - step) >> 8);
-    switch (part) {
+    const uint8_t dark = darken(saturation);
+    const uint8_t falling = darken((saturation + 1) * fraction >> 8);
+    const uint8_t rising = darken((saturation + 1) * (255 - fraction) >> 8);
+    switch (sector) {
         case 0:
             return {dark, rising, full, alpha};
         case 1:

@@ -5,11 +5,11 @@
 // Functions that derive a colour from another.
 
 // Multiplies an opacity, or the alpha of a colour, by another opacity. 255 stands for 1.
-inline uint8_t RMultiplyAlpha(int32_t alpha, int32_t by) noexcept {
-    return static_cast<uint8_t>(((alpha + 1) * by) >> 8);
+inline uint8_t RMultiplyAlpha(int32_t alpha, int32_t opacity) noexcept {
+    return static_cast<uint8_t>(((alpha + 1) * opacity) >> 8);
 }
-inline RColor RMultiplyAlpha(RColor color, int32_t by) noexcept {
-    color.alpha = RMultiplyAlpha(color.alpha, by);
+inline RColor RMultiplyAlpha(RColor color, int32_t opacity) noexcept {
+    color.alpha = RMultiplyAlpha(color.alpha, opacity);
     return color;
 }
 

@@ -10,7 +10,7 @@ class RImageBytes {
 public:
     explicit RImageBytes(RStream& stream);
 
-    size_t Left() const noexcept { return rest.size(); }
+    size_t BytesLeft() const noexcept { return rest.size(); }
     const uint8_t* Take(size_t count);
     uint8_t TakeByte() { return *Take(1); }
     int32_t TakeInt32();

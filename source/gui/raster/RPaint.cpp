@@ -15,13 +15,13 @@ void RPaint::Fill(int64_t left, int64_t top, int64_t right, int64_t bottom) cons
         draw.solid(target.At(static_cast<int32_t>(left), static_cast<int32_t>(top)), count, color, 255);
 }
 
-void RPaint::Row(RPoint at, int32_t count, const RColor* source) const noexcept {
+void RPaint::Row(RPoint start, int32_t count, const RColor* source) const noexcept {
     const RRect& clip = ClipRect();
-    const int32_t skipped = std::max(clip.left - at.x, 0);
-    count = std::min(count, clip.right - at.x + 1) - skipped;
-    if (count <= 0 || at.y < clip.top || at.y > clip.bottom) return;
+    const int32_t skipped = std::max(clip.left - start.x, 0);
+    count = std::min(count, clip.right - start.x + 1) - skipped;
+    if (count <= 0 || start.y < clip.top || start.y > clip.bottom) return;
     source += skipped;
-    RColor* const row = target.At(at.x + skipped, at.y);
+    RColor* const row = target.At(start.x + skipped, start.y);
     // If the source overlaps the target from the left, pixels drawn here are the source of later ones.
     const bool isAhead = std::less<>()(source, row) && std::less<>()(row, source + count);
     const int32_t step = isAhead ? static_cast<int32_t>(row - source) : count;

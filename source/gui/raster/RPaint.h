@@ -37,7 +37,7 @@ public:
                   skipUncovered);
     }
     // Draws a run of pixels in one row, each with its own colour.
-    void Row(RPoint at, int32_t count, const RColor* source) const noexcept;
+    void Row(RPoint start, int32_t count, const RColor* source) const noexcept;
 
 private:
     RBitmap& target;

@@ -209,10 +209,10 @@ const RSpanFunctions& RGetSpanFunctions(RColorOp op) noexcept {
 }
 
 [[gnu::flatten]] void RMixRows(RColor* mixed, int32_t count, const RColor* first, const RColor* second,
-                               const uint8_t* part) noexcept {
+                               const uint8_t* weights) noexcept {
     const auto mix = [&](int32_t i, int32_t size) {
         const Channels a(Load(first + i, size)), b(Load(second + i, size));
-        return Pixels(Blend(b, a, LoadCoverage(part + i, size)));
+        return Pixels(Blend(b, a, LoadCoverage(weights + i, size)));
     };
     ForEachBlock(mixed, count, mix);
 }

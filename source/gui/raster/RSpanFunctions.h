@@ -29,6 +29,6 @@ struct RSpanFunctions {
 // For RColorOp::None and invalid values, returns functions that draw nothing.
 const RSpanFunctions& RGetSpanFunctions(RColorOp op) noexcept;
 
-// Mixes two rows of colours into a third one. `part` is the share of the second one, from 0 to 255.
+// Mixes two rows of colours into a third one. `weights` are the shares of the second one, from 0 to 255.
 void RMixRows(RColor* mixed, int32_t count, const RColor* first, const RColor* second,
-              const uint8_t* part) noexcept;
+              const uint8_t* weights) noexcept;

@@ -10,10 +10,10 @@
 // --- Its package -----------------------------------------------------------------------------------------
 
 std::shared_ptr<RBaseStyle::Package> RBaseStyle::ReadPackage(RStream& stream, const RString& name) {
-    auto read = std::make_shared<Package>();
-    read->resources.Load(stream);
-    read->name = name;
-    return read;
+    auto newPackage = std::make_shared<Package>();
+    newPackage->resources.Load(stream);
+    newPackage->name = name;
+    return newPackage;
 }
 
 std::shared_ptr<RBaseStyle::Package> RBaseStyle::ReadBuiltInPackage(const RString& name) {
@@ -55,7 +55,7 @@ void RBaseStyle::LoadSettings(const RXMLItem& settings) {
     for (int64_t i = 0; i < mainColorCount; ++i)
         if (const RString* const color = settings.FindAttribute(MainColor(i)))
             definition.SetAttribute(MainColor(i), *color);
-    const RStyleScale scale = RStyleScale::Of(settings);
+    const RStyleScale scale = RStyleScale::From(settings);
     definition.SetAttributeDouble("ResizeX", scale.x);
     definition.SetAttributeDouble("ResizeY", scale.y);
 }
@@ -64,7 +64,7 @@ void RBaseStyle::StoreSettings(RXMLItem& settings) const {
     const RXMLItem& definition = GetDefinition();
     for (int64_t i = 0; i < mainColorCount; ++i)
         settings.SetAttribute(MainColor(i), definition.GetRequiredAttribute(MainColor(i)));
-    const RStyleScale scale = RStyleScale::Of(definition);
+    const RStyleScale scale = RStyleScale::From(definition);
     settings.SetAttributeDouble("ResizeX", scale.x);
     settings.SetAttributeDouble("ResizeY", scale.y);
 }
@@ -99,18 +99,18 @@ namespace {
 // Scales the current size of the window, because the user may have made it larger than necessary.
 void Grow(RWindow& window, const RStyleScale& growth) {
     const RSize screen = window.GetWorkArea().Size();
-    const RSize wanted{
+    const RSize newSize{
         RNarrow<int32_t>(std::min<double>(window.GetSize().width * growth.x + 0.5, screen.width)),
         RNarrow<int32_t>(std::min<double>(window.GetSize().height * growth.y + 0.5, screen.height))};
-    const RControlPointer<RWindow> living(&window);
+    const RControlPointer<RWindow> alive(&window);
     {
         const RWindowUpdateSuspender suspender(window);
         window.FitToContents();
-        window.SetSize(wanted);
+        window.SetSize(newSize);
         window.UpdateMinimalSize();
     }
-    if (living) window.Update();
-    if (living && !window.IsEmbedded()) window.SetScreenPosition(window.GetScreenPosition());
+    if (alive) window.Update();
+    if (alive && !window.IsEmbedded()) window.SetScreenPosition(window.GetScreenPosition());
 }
 
 }  // namespace
@@ -123,41 +123,42 @@ void RBaseStyle::ApplyStyleToWindows(RStyleScale growth) {
 }
 
 void RBaseStyle::Change(const std::function<void()>& load) {
-    RXMLItem before;
-    StoreSettings(before);
-    const std::shared_ptr<Package> shown = package;
+    RXMLItem previousSettings;
+    StoreSettings(previousSettings);
+    const std::shared_ptr<Package> previousPackage = package;
     try {
         load();
         LoadDefinition();
     } catch (...) {
-        package = shown;
-        RBaseStyle::LoadSettings(before);
+        package = previousPackage;
+        RBaseStyle::LoadSettings(previousSettings);
         throw;
     }
-    const RStyleScale old = RStyleScale::Of(before), present = RStyleScale::Of(GetDefinition());
-    ApplyStyleToWindows({present.x / old.x, present.y / old.y});
+    const RStyleScale oldScale = RStyleScale::From(previousSettings),
+                      newScale = RStyleScale::From(GetDefinition());
+    ApplyStyleToWindows({newScale.x / oldScale.x, newScale.y / oldScale.y});
 }
 
 // --- Queries by controls ---------------------------------------------------------------------------------
 
 std::shared_ptr<const RBitmap> RBaseStyle::GetPicture(const RString& name) {
-    for (const auto& [known, picture] : pictures)
-        if (known == name) return picture;
+    for (const auto& [pictureName, picture] : pictures)
+        if (pictureName == name) return picture;
     const RModuleReference module;
-    RResourceTable::Entry* const own = loadedPackage->resources.FindOptionalResource(name);
-    RResourceTable::Entry& entry = own ? *own : RGetModule()->GetResources().FindResource(name);
-    const double factor = basics->scale.Both();
+    RResourceTable::Entry* const found = loadedPackage->resources.FindOptionalResource(name);
+    RResourceTable::Entry& entry = found ? *found : RGetModule()->GetResources().FindResource(name);
+    const double factor = basics->scale.Uniform();
     auto picture = std::make_shared<const RBitmap>(RStoredPicture(entry).Fit({factor, factor}));
     return pictures.emplace_back(name, std::move(picture)).second;
 }
 
 RColor RBaseStyle::GetColor(RStdColor color, const RControl* control, uint8_t paintState) const {
-    RColor shown = basics->colors[color];
-    if (!control) return shown;
-    shown.alpha = RNarrow<uint8_t>(shown.alpha * basics->stateAlphas.Of(paintState));
+    RColor result = basics->colors[color];
+    if (!control) return result;
+    result.alpha = RNarrow<uint8_t>(result.alpha * basics->stateAlphas.Get(paintState));
 
     const bool isInverted = control->isContentInverted != control->isItemInverted;
-    RColor::HSV hsv = shown.GetHSV();
+    RColor::HSV hsv = result.GetHSV();
     if (color >= RStdColor::Red) {
         // Signal colours follow the brightness of the text, so that they can be read beside it.
         const int text = basics->colors[RStdColor::Text].Brightest();
@@ -165,9 +166,9 @@ RColor RBaseStyle::GetColor(RStdColor color, const RControl* control, uint8_t pa
     } else if (isInverted) {
         hsv.value = static_cast<uint8_t>(255 - hsv.value);
     } else {
-        return shown;
+        return result;
     }
-    return RColor::FromHSV(hsv, shown.alpha);
+    return RColor::FromHSV(hsv, result.alpha);
 }
 
 uint8_t RBaseStyle::GetTextShadowAlpha(const RControl& control) const {
@@ -184,8 +185,8 @@ RSize RBaseStyle::GetMinimalSize(const RControl& control) const {
 
 void RBaseStyle::UpdateControl(RControl& control) {
     int32_t invert = -1;
-    for (const RControl* deciding = &control; deciding && invert != 0 && invert != 1;
-         deciding = deciding->GetParent())
-        invert = basics->contentRendering[deciding->GetControlType()].invert;
+    for (const RControl* ancestor = &control; ancestor && invert != 0 && invert != 1;
+         ancestor = ancestor->GetParent())
+        invert = basics->contentRendering[ancestor->GetControlType()].invert;
     control.isContentInverted = invert == 1;
 }

@@ -72,7 +72,7 @@ RButtonTexture::RButtonTexture(const RStylePackageReader& source, const RXMLItem
 RCheckBoxTexture::RCheckBoxTexture(const RStylePackageReader& source, const RXMLItem& item)
     : image(ReadPart(source, item, "image")) {
     for (const RCheckBoxState state : {RCheckBoxState::Off, RCheckBoxState::On, RCheckBoxState::Grayed})
-        marks[state] = ReadPart(source, item, RGetEnumName(state), Proportions::Kept);
+        marks[state] = ReadPart(source, item, RGetEnumName(state), Proportions::Fixed);
 }
 
 RTrackerTexture::RTrackerTexture(const RStylePackageReader& source, const RXMLItem& item)
@@ -93,8 +93,8 @@ int32_t RTrackerTexture::GetMinimalWidth() const noexcept {
 }
 
 RRotatorTexture::RRotatorTexture(const RStylePackageReader& source, const RXMLItem& item)
-    : image(ReadOptionalPart(source, item, "image", Proportions::Kept)),
-      selector(ReadOptionalPart(source, item, "selector", Proportions::Kept)),
+    : image(ReadOptionalPart(source, item, "image", Proportions::Fixed)),
+      selector(ReadOptionalPart(source, item, "selector", Proportions::Fixed)),
       valueBox(ReadOptionalPart(source, item, "valuebutton", Proportions::Free)) {
     RReadNumber(item, "baseangle", baseAngle);
     RReadNumber(item, "selectorratio", selectorRatio);
@@ -108,13 +108,13 @@ RRotatorTexture::RRotatorTexture(const RStylePackageReader& source, const RXMLIt
     RReadNumber(*ring, "thickness", ringThickness);
 }
 
-RRect RRotatorTexture::GetDial(RPoint center, RSize room) const noexcept {
-    const RSize designed = image.GetSize();
-    if (designed.IsEmpty()) return RRect::FromCorner(center, {});
+RRect RRotatorTexture::GetDial(RPoint center, RSize available) const noexcept {
+    const RSize designSize = image.GetSize();
+    if (designSize.IsEmpty()) return RRect::FromCorner(center, {});
     const double factor =
-        std::min(double(room.width) / designed.width, double(room.height) / designed.height);
-    const RSize size = {static_cast<int32_t>(designed.width * factor),
-                        static_cast<int32_t>(designed.height * factor)};
+        std::min(double(available.width) / designSize.width, double(available.height) / designSize.height);
+    const RSize size = {static_cast<int32_t>(designSize.width * factor),
+                        static_cast<int32_t>(designSize.height * factor)};
     const RPoint corner = center - RPoint{size.width / 2, size.height / 2};
     return RRect::FromCorner({std::max(corner.x, 0), std::max(corner.y, 0)}, size);
 }
@@ -127,37 +127,38 @@ double RRotatorTexture::GetAngle(double position) const noexcept {
 // symmetrical to its middle, so one comparison checks both ends.
 void RRotatorTexture::DrawRing(RDrawer& drawer, const RRect& dial, double from, double to,
                                double opacity) const {
-    const double radius = dial.Width() * 0.5 * ringRatio, reach = dial.Width() * 0.25 * ringThickness + 0.5;
+    const double radius = dial.Width() * 0.5 * ringRatio,
+                 halfThickness = dial.Width() * 0.25 * ringThickness + 0.5;
     const double middle = (GetAngle(from) + GetAngle(to)) / 2, half = std::abs(GetAngle(to) - middle);
     if (ringColor.alpha == 0 || half * radius < 0.5) return;  // shorter than a pixel
     const double middleX = -std::sin(middle), middleY = std::cos(middle);
     const double endX = std::cos(half), endY = std::sin(half);
-    RAlphaMask lit(dial.Size());
-    lit.skipsUncovered = true;
-    for (int32_t row = 0; row < lit.Height(); ++row)
-        for (int32_t column = 0; column < lit.Width(); ++column) {
-            const double x = column - (lit.Width() - 1) * 0.5, y = row - (lit.Height() - 1) * 0.5;
+    RAlphaMask mask(dial.Size());
+    mask.skipsUncovered = true;
+    for (int32_t row = 0; row < mask.Height(); ++row)
+        for (int32_t column = 0; column < mask.Width(); ++column) {
+            const double x = column - (mask.Width() - 1) * 0.5, y = row - (mask.Height() - 1) * 0.5;
             const double square = x * x + y * y;
-            if (square < (radius - reach) * (radius - reach)) continue;
-            const double inRing = reach - std::abs(std::sqrt(square) - radius);
+            if (square < (radius - halfThickness) * (radius - halfThickness)) continue;
+            const double ringCoverage = halfThickness - std::abs(std::sqrt(square) - radius);
             const double along = x * middleX + y * middleY, across = std::abs(x * middleY - y * middleX);
-            const double inAngle = along * endY - across * endX + 0.5;
-            *lit.At(column, row) =
-                RNarrow<uint8_t>(255 * std::clamp(inRing, 0.0, 1.0) * std::clamp(inAngle, 0.0, 1.0));
+            const double endCoverage = along * endY - across * endX + 0.5;
+            *mask.At(column, row) = RNarrow<uint8_t>(255 * std::clamp(ringCoverage, 0.0, 1.0) *
+                                                     std::clamp(endCoverage, 0.0, 1.0));
         }
-    drawer.AlphaMask(dial, lit, {}, RMultiplyAlpha(ringColor, RNarrow<int32_t>(255 * opacity)),
+    drawer.AlphaMask(dial, mask, {}, RMultiplyAlpha(ringColor, RNarrow<int32_t>(255 * opacity)),
                      RColorOp::Alphablend);
 }
 
 RRect RRotatorTexture::GetMarker(const RRect& dial, double position) const noexcept {
     const double angle = GetAngle(position);
-    const auto place = [&](int32_t dialLength, int32_t length, double direction) {
+    const auto getOffset = [&](int32_t dialLength, int32_t length, double direction) {
         const double radius = dialLength * 0.5 * selectorRatio;
         return RNarrow<int32_t>(RRoundHalfUp((dialLength - length) * 0.5 + radius * direction));
     };
     const RSize size = selector.GetSize();
-    const RPoint corner = {place(dial.Width(), size.width, -std::sin(angle)),
-                           place(dial.Height(), size.height, std::cos(angle))};
+    const RPoint corner = {getOffset(dial.Width(), size.width, -std::sin(angle)),
+                           getOffset(dial.Height(), size.height, std::cos(angle))};
     return RRect::FromCorner(dial.Corner() + corner, size);
 }
 
@@ -165,7 +166,7 @@ RScrollBarTexture::RScrollBarTexture(const RStylePackageReader& source, const RX
     : image(ReadPart(source, item, "image")), thumb(ReadPart(source, item, "locator")) {
     (void)item.GetRequiredAttribute("arrowsize");
     RReadNumber(item, "arrowsize", arrowLength);
-    arrowLength = source.GetScale().Both(arrowLength);
+    arrowLength = source.GetScale().Uniform(arrowLength);
 }
 
 RBarTexture::RBarTexture(const RStylePackageReader& source, const RXMLItem& barItem)
@@ -183,5 +184,5 @@ RTreeTexture::RTreeTexture(const RStylePackageReader& source, const RXMLItem& it
     RReadColor(item, "linecolor", line);
     RReadColor(item, "fillcolor", fill);
     RReadNumber(item, "parentcrossoffset", crossOffset);
-    crossOffset = source.GetScale().Both(crossOffset);
+    crossOffset = source.GetScale().Uniform(crossOffset);
 }

@@ -66,8 +66,8 @@ struct RRotatorTexture {
     RRotatorTexture() = default;
     RRotatorTexture(const RStylePackageReader& source, const RXMLItem& item);
 
-    // Returns the largest dial around a point that fits into `room` without changing its proportions.
-    RRect GetDial(RPoint center, RSize room) const noexcept;
+    // Returns the largest dial around a point that fits into `available` without changing its proportions.
+    RRect GetDial(RPoint center, RSize available) const noexcept;
     RRect GetMarker(const RRect& dial, double position) const noexcept;
     // Draws the part of the ring around the dial that lies between two positions (0 to 1).
     void DrawRing(RDrawer& drawer, const RRect& dial, double from, double to, double opacity) const;

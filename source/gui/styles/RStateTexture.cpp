@@ -21,7 +21,7 @@ void RTextureImageSettings::Read(const RXMLItem& item) {
     layout.Read(item);
     RReadNumber(item, "width", size.width);
     RReadNumber(item, "height", size.height);
-    RReadNumber(item, "minimalsizebycorners", isMinimalSizeOfCorners);
+    RReadNumber(item, "minimalsizebycorners", usesCornersAsMinimalSize);
     RReadNumber(item, "cornersize", cornerRadius);
     RReadNumber(item, "op", op);
     RReadNumber(item, "alpha", alpha);
@@ -80,7 +80,7 @@ RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<R
 
 RTextureImageSet::RTextureImageSet(const RStylePackageReader& source, const RXMLItem& item,
                                    RTextureImageSettings inherited, Proportions proportions)
-    : isPresent(true), settings(inherited) {
+    : isDefined(true), settings(inherited) {
     settings.Read(item);
     for (const auto& part : item.GetSubItems())
         if (part->GetName().EqualsNoCase("image"))
@@ -89,8 +89,8 @@ RTextureImageSet::RTextureImageSet(const RStylePackageReader& source, const RXML
     const RStyleScale& scale = source.GetScale();
     settings.size = variants.empty() ? scale.Size(settings.size) : variants.front().bitmap.Size();
     settings.inset = {scale.X(settings.inset.x), scale.Y(settings.inset.y)};
-    settings.cornerRadius = scale.Both(settings.cornerRadius);
-    outlineWidth = scale.Both(1);
+    settings.cornerRadius = scale.Uniform(settings.cornerRadius);
+    outlineWidth = scale.Uniform(1);
     settings.fill = RTint(settings.fill, settings.layout, source.GetMainColors());
     settings.outline = RTint(settings.outline, settings.layout, source.GetMainColors());
 }
@@ -104,15 +104,15 @@ RTextureImageVariant RTextureImageSet::ReadVariant(const RStylePackageReader& so
 
     RSize& corners = layout.parts.corners;
     corners = source.GetScale().Size(corners);
-    const RSize least = source.GetScale().Size(layout.minimalArea);
-    layout.minimalArea = {std::max(least.width, 2 * corners.width + 1),
-                          std::max(least.height, 2 * corners.height + 1)};
+    const RSize minimum = source.GetScale().Size(layout.minimalArea);
+    layout.minimalArea = {std::max(minimum.width, 2 * corners.width + 1),
+                          std::max(minimum.height, 2 * corners.height + 1)};
     return {layout, std::move(bitmap)};
 }
 
 RSize RTextureImageSet::GetRequiredSize() const noexcept {
     if (variants.empty()) return settings.size;
-    if (!settings.isMinimalSizeOfCorners) return variants.back().bitmap.Size();
+    if (!settings.usesCornersAsMinimalSize) return variants.back().bitmap.Size();
     RSize largest;
     for (const RTextureImageVariant& variant : variants)
         largest = largest.Union(variant.layout.minimalArea);
@@ -121,8 +121,8 @@ RSize RTextureImageSet::GetRequiredSize() const noexcept {
 
 const RTextureImageVariant* RTextureImageSet::FindVariant(const RRect& area) const noexcept {
     const auto found = std::find_if(variants.begin(), variants.end(), [&](const auto& variant) {
-        const RSize least = variant.layout.minimalArea;
-        return least.width <= area.Width() && least.height <= area.Height();
+        const RSize minimum = variant.layout.minimalArea;
+        return minimum.width <= area.Width() && minimum.height <= area.Height();
     });
     return found == variants.end() ? nullptr : &*found;
 }
@@ -187,8 +187,8 @@ RStateTexture::RStateTexture(const RStylePackageReader& source, const RXMLItem& 
     RReadNumber(item, "contentoffsetx", contentOffset.x);
     RReadNumber(item, "contentoffsety", contentOffset.y);
     // With thicker borders, nested frames could make a window too large for the memory.
-    constexpr int32_t thickest = 64;
-    border = {std::min(border.x, thickest), std::min(border.y, thickest)};
+    constexpr int32_t maximalBorder = 64;
+    border = {std::min(border.x, maximalBorder), std::min(border.y, maximalBorder)};
     const RStyleScale& scale = source.GetScale();
     border = {scale.X(border.x), scale.Y(border.y)};
     contentOffset = {scale.X(contentOffset.x), scale.Y(contentOffset.y)};
@@ -205,8 +205,8 @@ RStateTexture::State RStateTexture::GetState(uint8_t paintState) noexcept {
 // Returns the look for the strongest state that the control is in and that is defined.
 const RTextureImageSet& RStateTexture::Choose(uint8_t paintState) const noexcept {
     if (!(paintState & RPaintState::Enabled))
-        return states[Disabled].IsPresent() ? states[Disabled] : GetNormal();
-    const auto isIn = [paintState](int bits) { return (paintState & bits) == bits; };
+        return states[Disabled].IsDefined() ? states[Disabled] : GetNormal();
+    const auto hasAll = [paintState](int bits) { return (paintState & bits) == bits; };
     constexpr int pressed = RPaintState::Pressed, focused = RPaintState::Focused,
                   highlighted = RPaintState::Highlighted;
     constexpr std::pair<int, State> order[] = {
@@ -217,7 +217,7 @@ const RTextureImageSet& RStateTexture::Choose(uint8_t paintState) const noexcept
         {highlighted, Highlighted},
     };
     for (const auto& [bits, state] : order)
-        if (isIn(bits) && states[state].IsPresent()) return states[state];
+        if (hasAll(bits) && states[state].IsDefined()) return states[state];
     return GetNormal();
 }
 

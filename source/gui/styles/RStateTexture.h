@@ -28,7 +28,7 @@ struct RTextureImageSettings {
 
     // These apply to a whole state, not to single pictures.
     RSize size;  // if there is no picture; otherwise the picture's size counts
-    bool isMinimalSizeOfCorners = false;
+    bool usesCornersAsMinimalSize = false;
     int32_t cornerRadius = 0;
     RColorOp op = RColorOp::Alphablend;
     uint8_t alpha = 255;  // of the pictures
@@ -54,7 +54,7 @@ public:
     RTextureImageSet(const RStylePackageReader& source, const RXMLItem& item, RTextureImageSettings settings,
                      Proportions proportions);
 
-    bool IsPresent() const noexcept { return isPresent; }
+    bool IsDefined() const noexcept { return isDefined; }
     RSize GetSize() const noexcept { return settings.size; }
     RSize GetRequiredSize() const noexcept;
 
@@ -68,7 +68,7 @@ private:
     const RTextureImageVariant* FindVariant(const RRect& area) const noexcept;
     void DrawFill(RDrawer& drawer, const RRect& area, uint8_t opacity, int32_t gradient) const;
 
-    bool isPresent = false;
+    bool isDefined = false;
     RTextureImageSettings settings;  // scaled and tinted
     int32_t outlineWidth = 1;
     std::vector<RTextureImageVariant> variants;

@@ -23,13 +23,13 @@ void Invert(RBitmap& picture) noexcept {
 }
 
 template <RNamedEnum E>
-void ReadPictures(const RStylePackageReader& source, const RString& prefix, const RString& inverting,
+void ReadPictures(const RStylePackageReader& source, const RString& prefix, const RString& invertAttribute,
                   REnumArray<E, RBitmap>& pictures) {
     bool isInverted = false;
-    RReadNumber(source.GetDefinition(), inverting, isInverted);
+    RReadNumber(source.GetDefinition(), invertAttribute, isInverted);
     ForEach<E>([&](E index) {
         pictures[index] =
-            source.LoadStyleImage(prefix + RGetEnumName(index), RStylePackageReader::Proportions::Kept);
+            source.LoadStyleImage(prefix + RGetEnumName(index), RStylePackageReader::Proportions::Fixed);
         if (isInverted) Invert(pictures[index]);
     });
 }
@@ -65,10 +65,10 @@ bool OpenSystemFont(const RXMLItem& item, FontStyle& style, RFont& font) {
     for (const auto& face : item.GetSubItems()) {
         const RString name = face->GetAttribute("name");
         if (!face->GetName().EqualsNoCase("face") || name.IsEmpty()) continue;
-        FontStyle wanted;
-        wanted.ReadFace(*face);
+        FontStyle faceStyle;
+        faceStyle.ReadFace(*face);
         try {
-            font.OpenByName(name, wanted.isBold, wanted.isItalic, true);
+            font.OpenByName(name, faceStyle.isBold, faceStyle.isItalic, true);
         } catch (const RException&) {
             continue;
         }
@@ -80,9 +80,9 @@ bool OpenSystemFont(const RXMLItem& item, FontStyle& style, RFont& font) {
 
 // If the face isn't available in this size, tries smaller ones.
 void SetSize(RFont& font, double height, double width) {
-    constexpr double most = 500;
-    height = std::clamp(height, -most, most);
-    width = std::clamp(width, -most, most);
+    constexpr double maximum = 500;
+    height = std::clamp(height, -maximum, maximum);
+    width = std::clamp(width, -maximum, maximum);
     while (true) {
         try {
             return font.SetSize(height, width);
@@ -113,7 +113,7 @@ void ReadFont(const RStylePackageReader& source, RStdFont index, RFont& font) {
         font.SetSyntheticStyle(style.isBold, style.isItalic);
     }
     // A font with an explicit width is meant for narrow places, so it keeps its proportions.
-    factor *= style.width > 0 ? source.GetScale().Both() : source.GetScale().y;
+    factor *= style.width > 0 ? source.GetScale().Uniform() : source.GetScale().y;
     SetSize(font, style.height * factor, style.width * factor);
     int32_t spacing = 0;
     RReadNumber(*item, "spacebetweenchars", spacing);
@@ -159,7 +159,7 @@ int32_t ReadSpace(const RStylePackageReader& source, RStdSpace index) {
         case Along::Y:
             return source.GetScale().Y(length);
         case Along::Both:
-            return source.GetScale().Both(length);
+            return source.GetScale().Uniform(length);
         case Along::Nothing:
             break;
     }
@@ -175,7 +175,7 @@ RSize ReadSize(const RXMLItem& sizes, const RString& kind, RSize size) {
 
 }  // namespace
 
-double RStyleBasics::StateAlphas::Of(uint8_t paintState) const noexcept {
+double RStyleBasics::StateAlphas::Get(uint8_t paintState) const noexcept {
     double alpha = paintState & RPaintState::Enabled ? 1 : disabled;
     if (paintState & RPaintState::Focused) alpha *= focused;
     if (paintState & RPaintState::Highlighted) alpha *= highlighted;
@@ -217,9 +217,9 @@ RStyleBasics::RStyleBasics(const RStylePackageReader& source) : scale(source.Get
         colors[index] = RColor::FromHexText(colorTexts.GetRequiredAttribute(RGetEnumName(index)));
     });
     // The highlight of edited items has the colour of titles, which the user chooses.
-    RTextureImageLayout likeTitles;
-    likeTitles.tints[1] = 255;
-    colors[RStdColor::Highlight] = RTint(colors[RStdColor::Highlight], likeTitles, source.GetMainColors());
+    RTextureImageLayout titleLayout;
+    titleLayout.tints[1] = 255;
+    colors[RStdColor::Highlight] = RTint(colors[RStdColor::Highlight], titleLayout, source.GetMainColors());
     RReadNumber(colorTexts, "disabledalpha", stateAlphas.disabled);
     RReadNumber(colorTexts, "focusedalpha", stateAlphas.focused);
     RReadNumber(colorTexts, "highlightedalpha", stateAlphas.highlighted);

@@ -28,7 +28,7 @@ struct RStyleBasics {
     // Opacity factors for contents in these states.
     struct StateAlphas {
         double disabled = 1, focused = 1, highlighted = 1, clicked = 1;
-        double Of(uint8_t paintState) const noexcept;
+        double Get(uint8_t paintState) const noexcept;
     } stateAlphas;
 
     REnumArray<RControlType, RSize> defaultSizes{};

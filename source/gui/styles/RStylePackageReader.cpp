@@ -7,7 +7,7 @@
 
 // --- Scale -----------------------------------------------------------------------------------------------
 
-RStyleScale RStyleScale::Of(const RXMLItem& definition) {
+RStyleScale RStyleScale::From(const RXMLItem& definition) {
     const auto read = [&](const RString& attribute) {
         double factor = 1;
         RReadNumber(definition, attribute, factor);
@@ -80,14 +80,14 @@ RStoredPicture::RStoredPicture(RResourceTable::Entry& entry) {
     drawnScale = drawnScale > 0 ? std::clamp(drawnScale, 0.25, 16.0) : 1;
 }
 
-RSize RStoredPicture::GetSize(const RStyleScale& shown) const noexcept {
-    return {RStyleScale::Apply(shown.x / drawnScale, picture.Width()),
-            RStyleScale::Apply(shown.y / drawnScale, picture.Height())};
+RSize RStoredPicture::GetSize(const RStyleScale& pictureScale) const noexcept {
+    return {RStyleScale::Apply(pictureScale.x / drawnScale, picture.Width()),
+            RStyleScale::Apply(pictureScale.y / drawnScale, picture.Height())};
 }
 
-RBitmap RStoredPicture::Fit(const RStyleScale& shown) && {
+RBitmap RStoredPicture::Fit(const RStyleScale& pictureScale) && {
     constexpr int32_t longestSide = 4096;
-    const RSize size = GetSize(shown);
+    const RSize size = GetSize(pictureScale);
     if (std::max(size.width, size.height) > longestSide) RThrowInvalidContents("The pictures are too large.");
     if (size == picture.Size()) return std::move(picture);
     if (size.width <= picture.Width() && size.height <= picture.Height()) return Shrink(picture, size);
@@ -96,7 +96,7 @@ RBitmap RStoredPicture::Fit(const RStyleScale& shown) && {
 }
 
 RStylePackageReader::RStylePackageReader(RResourceTable& stylePackage)
-    : package(stylePackage), scale(RStyleScale::Of(stylePackage.GetTable())) {
+    : package(stylePackage), scale(RStyleScale::From(stylePackage.GetTable())) {
     mainColors.fill({255, 255, 255, 255});
     for (size_t i = 0; i < mainColors.size(); ++i)
         RReadColor(GetDefinition(), "maincolor" + RString::FromInteger(static_cast<int64_t>(i)),
@@ -107,20 +107,20 @@ RBitmap RStylePackageReader::LoadStyleImage(const RString& name, Proportions pro
     RResourceTable::Entry* const entry = package.FindOptionalResource(name);
     if (!entry) return RBitmap({1, 1});
     RStoredPicture picture(*entry);
-    const RStyleScale shown =
-        proportions == Proportions::Kept ? RStyleScale{scale.Both(), scale.Both()} : scale;
+    const RStyleScale pictureScale =
+        proportions == Proportions::Fixed ? RStyleScale{scale.Uniform(), scale.Uniform()} : scale;
     const auto count = [](RSize pixels) { return int64_t{pixels.width} * pixels.height; };
-    pixelsLeft -= count(picture.GetStoredSize()) + count(picture.GetSize(shown));
+    pixelsLeft -= count(picture.GetStoredSize()) + count(picture.GetSize(pictureScale));
     if (pixelsLeft < 0) RThrowInvalidContents("The pictures are too large.");
-    return std::move(picture).Fit(shown);
+    return std::move(picture).Fit(pictureScale);
 }
 
 // --- Numbers ---------------------------------------------------------------------------------------------
 
 void RReadNumber(const RXMLItem& item, const RString& attribute, int32_t& number) {
-    constexpr int64_t most = 4096;  // in pixels, as wide as a screen
+    constexpr int64_t maximum = 4096;  // in pixels, as wide as a screen
     if (const RString* const text = item.FindAttribute(attribute))
-        number = static_cast<int32_t>(std::clamp(text->ToInteger(), -most, most));
+        number = static_cast<int32_t>(std::clamp(text->ToInteger(), -maximum, maximum));
 }
 void RReadNumber(const RXMLItem& item, const RString& attribute, uint8_t& number) {
     if (const RString* const text = item.FindAttribute(attribute))
@@ -129,8 +129,8 @@ void RReadNumber(const RXMLItem& item, const RString& attribute, uint8_t& number
 void RReadNumber(const RXMLItem& item, const RString& attribute, double& number) {
     if (const RString* const text = item.FindAttribute(attribute)) number = text->ToDouble();
 }
-void RReadNumber(const RXMLItem& item, const RString& attribute, bool& isSet) {
-    if (const RString* const text = item.FindAttribute(attribute)) isSet = text->ToInteger() != 0;
+void RReadNumber(const RXMLItem& item, const RString& attribute, bool& flag) {
+    if (const RString* const text = item.FindAttribute(attribute)) flag = text->ToInteger() != 0;
 }
 void RReadColor(const RXMLItem& item, const RString& attribute, RColor& color) {
     const RString* const text = item.FindAttribute(attribute);

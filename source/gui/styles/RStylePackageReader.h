@@ -20,14 +20,14 @@ struct REnumArray : std::array<T, size_t{REnumCount<E>}> {
 struct RStyleScale {
     double x = 1;
     double y = 1;
-    double Both() const noexcept { return std::min(x, y); }  // for everything that keeps its proportions
+    double Uniform() const noexcept { return std::min(x, y); }  // for everything that keeps its proportions
 
-    static RStyleScale Of(const RXMLItem& definition);
+    static RStyleScale From(const RXMLItem& definition);
     static int32_t Apply(double factor, int32_t pixels) noexcept;
 
     int32_t X(int32_t pixels) const noexcept { return Apply(x, pixels); }
     int32_t Y(int32_t pixels) const noexcept { return Apply(y, pixels); }
-    int32_t Both(int32_t pixels) const noexcept { return Apply(Both(), pixels); }
+    int32_t Uniform(int32_t pixels) const noexcept { return Apply(Uniform(), pixels); }
     RSize Size(RSize size) const noexcept { return {X(size.width), Y(size.height)}; }
 };
 
@@ -37,8 +37,8 @@ public:
     explicit RStoredPicture(RResourceTable::Entry& entry);  // throws if the picture is damaged
 
     RSize GetStoredSize() const noexcept { return picture.Size(); }
-    RSize GetSize(const RStyleScale& shown) const noexcept;
-    RBitmap Fit(const RStyleScale& shown) &&;  // throws if the result would be larger than any screen
+    RSize GetSize(const RStyleScale& pictureScale) const noexcept;
+    RBitmap Fit(const RStyleScale& pictureScale) &&;  // throws if the result would be larger than any screen
 
 private:
     RBitmap picture;
@@ -56,10 +56,10 @@ public:
     const std::array<RColor, 4>& GetMainColors() const noexcept { return mainColors; }
     const RStyleScale& GetScale() const noexcept { return scale; }
 
-    // Returns a picture in the size that the user wants. Its proportions are `Kept` for a dial, which has to
+    // Returns a picture in the size that the user wants. Its proportions are `Fixed` for a dial, which has to
     // stay round, and `Free` for a frame, which follows both scale factors. If the package lacks the picture,
     // returns one transparent pixel. Throws if the picture is damaged or too large for any screen.
-    enum class Proportions { Kept, Free };
+    enum class Proportions { Fixed, Free };
     RBitmap LoadStyleImage(const RString& name, Proportions proportions) const;
 
     RResourceTable::Entry& FindResource(const RString& name) const { return package.FindResource(name); }
@@ -77,7 +77,7 @@ private:
 void RReadNumber(const RXMLItem& item, const RString& attribute, int32_t& number);
 void RReadNumber(const RXMLItem& item, const RString& attribute, uint8_t& number);  // its lowest 8 bits
 void RReadNumber(const RXMLItem& item, const RString& attribute, double& number);
-void RReadNumber(const RXMLItem& item, const RString& attribute, bool& isSet);
+void RReadNumber(const RXMLItem& item, const RString& attribute, bool& flag);
 void RReadColor(const RXMLItem& item, const RString& attribute, RColor& color);
 template <RNamedEnum E>
 void RReadNumber(const RXMLItem& item, const RString& attribute, E& choice) {

@@ -10,11 +10,11 @@ T Read(const RStylePackageReader& source, const RString& name) {
     return T(source, *source.GetDefinition().GetRequiredSubItem(name));
 }
 
-// For elements that a style may omit: returns `otherwise` then.
+// For elements that a style may omit: returns `fallback` then.
 template <class T>
-T Read(const RStylePackageReader& source, const RString& name, const T& otherwise) {
+T Read(const RStylePackageReader& source, const RString& name, const T& fallback) {
     const RXMLItem* const item = source.GetDefinition().FindSubItem(name);
-    return item ? T(source, *item) : otherwise;
+    return item ? T(source, *item) : fallback;
 }
 
 // A damaged dial counts as omitted, so that the rest of the style can still be used.
@@ -53,7 +53,7 @@ RTexturedStyle::Textures::Textures(const RStylePackageReader& source, RStyleBasi
     const RXMLItem& marks = *source.GetDefinition().GetRequiredSubItem("controlcheckbox");
     for (const RCheckBoxState state : {RCheckBoxState::Off, RCheckBoxState::On, RCheckBoxState::Grayed})
         itemMarks[state] = source.LoadStyleImage(marks.GetRequiredAttribute("icon" + RGetEnumName(state)),
-                                                 RStylePackageReader::Proportions::Kept);
+                                                 RStylePackageReader::Proportions::Fixed);
     RReadNumber(marks, "alpha", itemMarkAlpha);
 
     using enum RControlType;
@@ -86,10 +86,11 @@ RTexturedStyle::Textures::Textures(const RStylePackageReader& source, RStyleBasi
         basics.defaultSizes[Knob] = basics.minimalSizes[Knob] = knob.valueBox.GetSize();
 }
 
-const RCaptionTexture* RTexturedStyle::Textures::FindCaption(const RControl& captioned) const noexcept {
-    const RWindowTexture* const frame = frames[captioned.GetControlType()];
-    const RCaptionType type = captioned.GetCaptionType();
-    if (!frame || type == RCaptionType::None || captioned.GetControlType() == RControlType::Switcher)
+const RCaptionTexture* RTexturedStyle::Textures::FindCaption(
+    const RControl& captionedControl) const noexcept {
+    const RWindowTexture* const frame = frames[captionedControl.GetControlType()];
+    const RCaptionType type = captionedControl.GetCaptionType();
+    if (!frame || type == RCaptionType::None || captionedControl.GetControlType() == RControlType::Switcher)
         return nullptr;
     return &frame->captions[type];
 }

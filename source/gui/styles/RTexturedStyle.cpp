@@ -30,10 +30,10 @@ const RString extension = "rrf";
 // Returns the first file that exists: the requested style, the default style, or any other. The path is empty
 // for the built-in style.
 RString FindStyleFile(const RString& folder, const RString& name) {
-    for (const RString& wanted : {name, defaultName}) {
-        const RString path = RFile::CombinePath(folder, wanted + "." + extension);
-        if (RFile::IsSafeFileName(wanted) && RFile::Exists(path)) return path;
-        if (wanted.EqualsNoCase(builtInName)) return {};
+    for (const RString& candidate : {name, defaultName}) {
+        const RString path = RFile::CombinePath(folder, candidate + "." + extension);
+        if (RFile::IsSafeFileName(candidate) && RFile::Exists(path)) return path;
+        if (candidate.EqualsNoCase(builtInName)) return {};
     }
     if (!RFile::DirectoryExists(folder)) return {};
     for (const RString& file : RFile::CollectFiles(folder))
@@ -45,11 +45,11 @@ RString FindStyleFile(const RString& folder, const RString& name) {
 
 RString RTexturedStyle::GetStylesFolder() const {
     if (!stylesFolder.IsEmpty()) return stylesFolder;
-    const auto folderIn = [](RSystemFolder place) {
-        return RFile::CombinePath(RFile::GetSystemPath(place), "RTexturedStyles");
+    const auto getFolder = [](RSystemFolder location) {
+        return RFile::CombinePath(RFile::GetSystemPath(location), "RTexturedStyles");
     };
-    const RString own = folderIn(RFile::UserData);
-    return RFile::Exists(own) ? own : folderIn(RFile::Data);
+    const RString userFolder = getFolder(RFile::UserData);
+    return RFile::Exists(userFolder) ? userFolder : getFolder(RFile::Data);
 }
 
 void RTexturedStyle::LoadSettings(const RXMLItem& settings) {

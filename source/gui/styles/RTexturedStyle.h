@@ -43,7 +43,7 @@ public:
     void PaintControl(RControl& control, RDrawer& drawer) override;
     void AdjustContentRect(const RControl& control, RRect& content) const override;
 
-    void PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) override;
+    void PaintCheckBox(RControl& control, RDrawer& drawer, const RCheckMark& check) override;
     void PaintDial(RControl& control, RDrawer& drawer, double zero, double position) override;
     void PaintTracker(RControl& control, RDrawer& drawer, double from, double to, bool hasValueBox) override;
     void PaintScrollBar(RControl& control, RDrawer& drawer, const RScrollRange& range) override;
@@ -72,7 +72,7 @@ private:
     struct Thumb {
         int32_t begin;
         int32_t end;  // its last pixel
-        bool Contains(int32_t place) const noexcept { return place >= begin && place <= end; }
+        bool Contains(int32_t position) const noexcept { return position >= begin && position <= end; }
     };
 
     void LoadTextures(const RStylePackageReader& source, RStyleBasics& newBasics) override;

@@ -11,7 +11,7 @@
 
 namespace {
 
-RRect GetWhole(const RControl& control) noexcept {
+RRect GetBounds(const RControl& control) noexcept {
     return RRect::FromCorner({}, control.GetSize());
 }
 
@@ -73,13 +73,13 @@ void RTexturedStyle::PaintControl(RControl& control, RDrawer& drawer) {
     if (textures->frames[type])
         PaintWindow(control, drawer);
     else if (const RStateTexture* const background = textures->backgrounds[type])
-        background->Draw(drawer, GetWhole(control), control.GetPaintState());
+        background->Draw(drawer, GetBounds(control), control.GetPaintState());
 }
 
 void RTexturedStyle::PaintWindow(RControl& control, RDrawer& drawer) const {
     const RStateTexture& background = textures->frames[control.GetControlType()]->image;
     const uint8_t state = control.GetPaintState();
-    RRect body = GetWhole(control);
+    RRect body = GetBounds(control);
     if (const RCaptionTexture* const caption = textures->FindCaption(control)) {
         const RRect band = {body.left, body.top, body.right, caption->bandHeight - 1};
         if (caption->isBackgroundBelow) body.top = caption->bandHeight;
@@ -94,7 +94,7 @@ void RTexturedStyle::PaintWindow(RControl& control, RDrawer& drawer) const {
     // The window gets an outline, because it may lie on another window of the same colour.
     if (control.GetWindow().GetOwner() && !control.GetWindow().IsEmbedded())
         for (int32_t i = 0; i < ScaleX(1); ++i)
-            drawer.Rectangle(GetWhole(control).Shrunk({i, i}),
+            drawer.Rectangle(GetBounds(control).Shrunk({i, i}),
                              Fade(GetBasics().colors[RStdColor::Shape], 0.4), RColorOp::Alphablend);
 }
 
@@ -105,23 +105,23 @@ void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
     area = area.Moved({0, caption.textOffset});
     // Clips the text only at its ends, because letters may be higher than their line.
     const RDrawerClipSaver clip(drawer, {area.left, 0, area.right, caption.bandHeight - 1});
-    const RColor color = Fade(caption.textColor, GetBasics().stateAlphas.Of(control.GetPaintState()));
+    const RColor color = Fade(caption.textColor, GetBasics().stateAlphas.Get(control.GetPaintState()));
     const auto center = [&](int32_t width) {
-        const int32_t spare = (area.Width() - width) / 2;
-        if (!caption.isCentered || spare <= 0) return;
-        area.left += spare;
-        area.right -= spare;
+        const int32_t margin = (area.Width() - width) / 2;
+        if (!caption.isCentered || margin <= 0) return;
+        area.left += margin;
+        area.right -= margin;
     };
 
     if (!control.GetCaptionContent().IsEmpty()) {
         RContentDataRef content = control.GetCaptionContent();
-        RContentData& shown = content.Change();
-        shown.font = caption.font;
-        shown.ownTextColor = color;
-        shown.alignment = RAlignment::LeftCenter;
-        if (shown.textFlags & RTextFlags::SingleLine) shown.textFlags |= RTextFlags::Dots;
-        center(shown.ComputeSize(drawer).width);
-        return shown.Draw(drawer, area);
+        RContentData& data = content.Change();
+        data.font = caption.font;
+        data.ownTextColor = color;
+        data.alignment = RAlignment::LeftCenter;
+        if (data.textFlags & RTextFlags::SingleLine) data.textFlags |= RTextFlags::Dots;
+        center(data.ComputeSize(drawer).width);
+        return data.Draw(drawer, area);
     }
     RFont& font = drawer.GetFont(caption.font);
     center(font.GetTextWidth(control.GetCaption()));
@@ -166,10 +166,10 @@ RRect RTexturedStyle::GetCaptionArea(const RControl& control) const {
 
 // --- Values ----------------------------------------------------------------------------------------------
 
-void RTexturedStyle::PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) {
+void RTexturedStyle::PaintCheckBox(RControl& control, RDrawer& drawer, const RCheckMark& check) {
     const RCheckBoxTexture& texture = check.isRadioButton ? textures->radioButton : textures->checkBox;
     const uint8_t state = control.GetPaintState();
-    const RRect whole = GetWhole(control);
+    const RRect whole = GetBounds(control);
     texture.image.Draw(drawer, whole, state);
     const RRect box = {0, 0, GetStdSpace(RStdSpace::CheckBoxIconSize), whole.bottom};
     if (check.picture)
@@ -189,15 +189,15 @@ void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double zero, 
         // The dial is on the left, with the value beside it.
         const int32_t width = texture.image.GetSize().width;
         dial = texture.GetDial({width / 2, size.height / 2}, {width, size.height});
-        texture.valueBox.Draw(drawer, GetWhole(control), state);
+        texture.valueBox.Draw(drawer, GetBounds(control), state);
     } else {
         // The dial is above the value.
-        const int32_t room = size.height - texture.valueBox.GetSize().height;
-        const int32_t least = std::min(size.height, texture.image.GetSize().height);
-        dial = texture.GetDial({size.width / 2, room / 2}, {size.width, std::max(room, least)});
+        const int32_t available = size.height - texture.valueBox.GetSize().height;
+        const int32_t minimum = std::min(size.height, texture.image.GetSize().height);
+        dial = texture.GetDial({size.width / 2, available / 2}, {size.width, std::max(available, minimum)});
     }
     texture.image.Draw(drawer, dial, state);
-    texture.DrawRing(drawer, dial, zero, position, GetBasics().stateAlphas.Of(state));
+    texture.DrawRing(drawer, dial, zero, position, GetBasics().stateAlphas.Get(state));
     texture.selector.Draw(drawer, texture.GetMarker(dial, position), state);
 }
 
@@ -206,7 +206,7 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
     const RTrackerTexture& texture =
         control.GetControlType() == RControlType::Tracker ? textures->tracker : textures->progressBar;
     const uint8_t state = control.GetPaintState();
-    RRect line = GetWhole(control);
+    RRect line = GetBounds(control);
     if (const int32_t boxWidth = hasValueBox ? texture.GetValueBoxWidth(line.Width()) : 0) {
         texture.valueBox.Draw(drawer, {line.right - boxWidth + 1, line.top, line.right, line.bottom}, state);
         line.right -= boxWidth + 1;
@@ -214,8 +214,8 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
 
     const int32_t first = line.left + texture.border;
     const int32_t length = line.Width() - 2 * texture.border;
-    const auto place = [&](double value) { return first + RNarrow<int32_t>(RRoundHalfUp(length * value)); };
-    RRect filled = {place(from), line.top, place(to) - 1, line.bottom};
+    const auto toX = [&](double value) { return first + RNarrow<int32_t>(RRoundHalfUp(length * value)); };
+    RRect filled = {toX(from), line.top, toX(to) - 1, line.bottom};
     // A range without length is shown as a short mark, unless it is at the start of the line.
     const int32_t missing = ScaleX(3) - filled.Width();
     if (filled.left > first && missing > 0) {
@@ -249,7 +249,7 @@ RSize RTexturedStyle::GetMinimalSize(const RControl& control) const {
 }
 
 RRect RTexturedStyle::GetTrackerRect(const RControl& tracker) const {
-    const RRect whole = GetWhole(tracker);
+    const RRect whole = GetBounds(tracker);
     const int32_t width = textures->tracker.GetValueBoxWidth(whole.Width());
     return width > 0 ? RRect{whole.right - width + 1, whole.top, whole.right, whole.bottom} : RRect();
 }
@@ -267,14 +267,14 @@ double RTexturedStyle::GetTrackerValueAt(const RControl& tracker, bool hasValueB
 namespace {
 
 // Returns the thumb's length in pixels: the visible share of the range, but never too short to be grabbed.
-double GetThumbLength(const RScrollRange& range, int32_t track, int32_t least) {
+double GetThumbLength(const RScrollRange& range, int32_t track, int32_t minimum) {
     const double length = double(range.maximum) - range.minimum + 1;
     const double share = length > 0 ? std::clamp(range.page / length, 0.0, 1.0) : 1;
-    return std::min<double>(std::max<double>(share * track, least - 1), track);
+    return std::min<double>(std::max<double>(share * track, minimum - 1), track);
 }
 
 // Returns how far the page can move.
-double GetScrollWay(const RScrollRange& range) {
+double GetScrollDistance(const RScrollRange& range) {
     return std::max(double(range.maximum) - range.minimum + 1 - range.page, 0.0);
 }
 
@@ -286,9 +286,9 @@ RTexturedStyle::Thumb RTexturedStyle::PlaceScrollBarThumb(const RControl& scroll
     const RScrollBarTexture& texture = textures->GetScrollBar(axis);
     const int32_t track = std::max(0, RAlong(axis, scrollBar.GetSize()) - 2 * texture.arrowLength);
     const double length = GetThumbLength(range, track, texture.thumb.GetSize().height);
-    const double way = GetScrollWay(range);
+    const double distance = GetScrollDistance(range);
     const double scrolled =
-        way > 0 ? std::clamp((double(range.position) - range.minimum) / way, 0.0, 1.0) : 0;
+        distance > 0 ? std::clamp((double(range.position) - range.minimum) / distance, 0.0, 1.0) : 0;
     const double begin = scrolled * (track - length);
     const auto pixel = [&](double at) {
         return texture.arrowLength + static_cast<int32_t>(RRoundHalfUp(at));
@@ -300,7 +300,7 @@ void RTexturedStyle::PaintScrollBar(RControl& control, RDrawer& drawer, const RS
     const RAxis axis = GetScrollAxis(control);
     const RScrollBarTexture& texture = textures->GetScrollBar(axis);
     const uint8_t state = control.GetPaintState();
-    RRect area = GetWhole(control);
+    RRect area = GetBounds(control);
     texture.image.Draw(drawer, area, state);
     const Thumb thumb = PlaceScrollBarThumb(control, range);
     RBegin(axis, area) = thumb.begin;
@@ -311,7 +311,7 @@ void RTexturedStyle::PaintScrollBar(RControl& control, RDrawer& drawer, const RS
 int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollRange& range,
                                              const RSystemEvent& event) const {
     if (event.type == RSystemEvent::LeftUp) {
-        range.grabbedAt.reset();
+        range.dragOffset.reset();
         return range.position;
     }
     const RAxis axis = GetScrollAxis(scrollBar);
@@ -319,34 +319,35 @@ int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollR
     const int32_t arrow = textures->GetScrollBar(axis).arrowLength;
     const int32_t pointer = RAlong(axis, event.point - scrollBar.GetWindowPosition());
     const Thumb thumb = PlaceScrollBarThumb(scrollBar, range);
-    if (range.grabbedAt) {
+    if (range.dragOffset) {
         const int32_t track = length - 2 * arrow;
-        const int32_t least = textures->GetScrollBar(axis).thumb.GetSize().height;
-        const double room = track - GetThumbLength(range, track, least);
-        const int32_t begin = pointer - *range.grabbedAt;
+        const int32_t minimum = textures->GetScrollBar(axis).thumb.GetSize().height;
+        const double available = track - GetThumbLength(range, track, minimum);
+        const int32_t begin = pointer - *range.dragOffset;
         // A pixel stands for many positions. If the thumb is already there, the position doesn't change.
-        if (event.type != RSystemEvent::MouseMove || room <= 0 || begin == thumb.begin) return range.position;
-        const double scrolled = std::clamp((begin - arrow) / room, 0.0, 1.0);
-        return range.Limit(range.minimum + RNarrow<int64_t>(scrolled * GetScrollWay(range)));
+        if (event.type != RSystemEvent::MouseMove || available <= 0 || begin == thumb.begin)
+            return range.position;
+        const double scrolled = std::clamp((begin - arrow) / available, 0.0, 1.0);
+        return range.Limit(range.minimum + RNarrow<int64_t>(scrolled * GetScrollDistance(range)));
     }
 
-    const int32_t place = std::clamp(pointer, 0, std::max(length - 1, 0));
-    if (place < arrow) return range.Limit(int64_t{range.position} - range.step);
-    if (place > length - arrow) return range.Limit(int64_t{range.position} + range.step);
-    if (place < thumb.begin) return range.Limit(int64_t{range.position} - range.page);
-    if (place > thumb.end) return range.Limit(int64_t{range.position} + range.page);
-    if (event.type == RSystemEvent::LeftDown) range.grabbedAt = place - thumb.begin;
+    const int32_t position = std::clamp(pointer, 0, std::max(length - 1, 0));
+    if (position < arrow) return range.Limit(int64_t{range.position} - range.step);
+    if (position > length - arrow) return range.Limit(int64_t{range.position} + range.step);
+    if (position < thumb.begin) return range.Limit(int64_t{range.position} - range.page);
+    if (position > thumb.end) return range.Limit(int64_t{range.position} + range.page);
+    if (event.type == RSystemEvent::LeftDown) range.dragOffset = position - thumb.begin;
     return range.position;
 }
 
 RStdCursor RTexturedStyle::HitTestScrollBar(const RControl& scrollBar, const RScrollRange& range,
                                             RPoint point) const {
     const RAxis axis = GetScrollAxis(scrollBar);
-    const int32_t place = RAlong(axis, point);
+    const int32_t position = RAlong(axis, point);
     const int32_t arrow = textures->GetScrollBar(axis).arrowLength;
-    if (range.grabbedAt) return RStdCursor::Move;
-    if (place < arrow || place > RAlong(axis, scrollBar.GetSize()) - arrow) return RStdCursor::Link;
-    return PlaceScrollBarThumb(scrollBar, range).Contains(place) ? RStdCursor::Move : RStdCursor::Arrow;
+    if (range.dragOffset) return RStdCursor::Move;
+    if (position < arrow || position > RAlong(axis, scrollBar.GetSize()) - arrow) return RStdCursor::Link;
+    return PlaceScrollBarThumb(scrollBar, range).Contains(position) ? RStdCursor::Move : RStdCursor::Arrow;
 }
 
 // --- Parts of controls -----------------------------------------------------------------------------------
@@ -370,14 +371,14 @@ void RTexturedStyle::PaintItem(RControl& control, RDrawer& drawer, const RRect& 
 
 void RTexturedStyle::PaintItemCheck(RControl&, RDrawer& drawer, const RRect& area, RCheckBoxState state) {
     const RBitmap& mark = textures->itemMarks[state];
-    const double alpha = textures->itemMarkAlpha * GetBasics().stateAlphas.Of(drawer.GetState());
+    const double alpha = textures->itemMarkAlpha * GetBasics().stateAlphas.Get(drawer.GetState());
     drawer.StretchBlt(area, mark, mark.Bounds(), RNarrow<uint8_t>(alpha), RColorOp::Alphablend);
 }
 
 void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& area, RPoint center,
                                      bool isOpen) {
     const RTreeTexture& tree = textures->tree;
-    const double alpha = GetBasics().stateAlphas.Of(drawer.GetState());
+    const double alpha = GetBasics().stateAlphas.Get(drawer.GetState());
     const RColor line = Fade(tree.line, alpha);
     const RPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
     const int32_t radius = area.Width() / 2 - 2;
@@ -393,7 +394,7 @@ void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& ar
 }
 
 void RTexturedStyle::PaintTreeLines(RControl&, RDrawer& drawer, RPoint from, RPoint to) {
-    const RColor dark = Fade(textures->tree.line, GetBasics().stateAlphas.Of(drawer.GetState()));
+    const RColor dark = Fade(textures->tree.line, GetBasics().stateAlphas.Get(drawer.GetState()));
     drawer.TreeLine(from, to, dark, Fade(dark, 0.5));
 }
 

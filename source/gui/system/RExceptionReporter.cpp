@@ -5,18 +5,20 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/system/RWindows.h"
 
-void RExceptionReporter::Report(const RString& reason, bool isByUser) {
+void RExceptionReporter::Report(const RString& reason, bool isUserAction) {
     if (!RWindows::Exist()) return;
     RWindows::Get().exceptionReporter.Add(
-        reason.IsEmpty() ? RTranslate("Something unexpected has gone wrong.") : reason, isByUser);
+        reason.IsEmpty() ? RTranslate("Something unexpected has gone wrong.") : reason, isUserAction);
 }
 
-void RExceptionReporter::Add(const RString& reason, bool isByUser) {
-    constexpr size_t mostRepeating = 4;
-    if (!isByUser) {
-        if (repeating.size() == mostRepeating) return;
-        if (std::find(repeating.begin(), repeating.end(), reason) != repeating.end()) return;
-        repeating.push_back(reason);
+void RExceptionReporter::Add(const RString& reason, bool isUserAction) {
+    constexpr size_t maximalBackgroundFailures = 4;
+    if (!isUserAction) {
+        if (backgroundFailures.size() == maximalBackgroundFailures) return;
+        if (std::find(backgroundFailures.begin(), backgroundFailures.end(), reason) !=
+            backgroundFailures.end())
+            return;
+        backgroundFailures.push_back(reason);
     }
     reported.Post({{this}, reason});
     RWindows::GetSystem().WakeUp();

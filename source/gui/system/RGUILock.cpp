@@ -13,7 +13,7 @@ struct ThreadLock {
     std::atomic<uint64_t> owner = 0;  // the thread that holds the lock
     int32_t depth = 0;                // how many times it holds the lock
 
-    bool Take(int32_t timeoutMilliseconds) noexcept {
+    bool Acquire(int32_t timeoutMilliseconds) noexcept {
         for (int32_t waited = 0; lock.Lock(0) != 0; ++waited) {
             if (waited >= timeoutMilliseconds) return false;
             RWindowSystem::AnswerOtherThreads();
@@ -22,7 +22,7 @@ struct ThreadLock {
         ++depth;
         return true;
     }
-    void Give() noexcept {
+    void Release() noexcept {
         if (owner != RGetThreadId()) return;  // this call had to continue without the lock
         if (--depth == 0) owner = 0;
         lock.Unlock();
@@ -37,23 +37,23 @@ ThreadLock& GetThreadLock() {
 
 }  // namespace
 
-RGUILock::RGUILock(int32_t timeoutMilliseconds) : isLocked(GetThreadLock().Take(timeoutMilliseconds)) {
+RGUILock::RGUILock(int32_t timeoutMilliseconds) : isLocked(GetThreadLock().Acquire(timeoutMilliseconds)) {
     if (RWindows::Exist()) shared = RWindows::Get().keepAlive.lock();
 }
 
 RGUILock::~RGUILock() {
     shared.reset();
-    if (isLocked) GetThreadLock().Give();
+    if (isLocked) GetThreadLock().Release();
 }
 
 RGUILock::Pause::Pause() noexcept {
     ThreadLock& threadLock = GetThreadLock();
     if (threadLock.owner != RGetThreadId()) return;
     for (depth = threadLock.depth; threadLock.depth > 0;)
-        threadLock.Give();
+        threadLock.Release();
 }
 
 RGUILock::Pause::~Pause() {
-    while (depth > 0 && GetThreadLock().Take(defaultTimeoutMilliseconds))
+    while (depth > 0 && GetThreadLock().Acquire(defaultTimeoutMilliseconds))
         --depth;
 }

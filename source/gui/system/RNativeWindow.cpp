@@ -11,21 +11,21 @@
 
 void RNativeWindow::InvalidatePart(RWindowPart& part, const RRect& area) {
     const RRect visible = area.Intersection(part.GetVisibleRect());
-    const RPoint place = part.GetWindowPosition();
-    if (part.waitingArea.Covers(visible) && part.waitingPlace == place) return;
-    part.waitingPlace = place;
-    part.waitingArea = part.waitingArea.Union(visible);
+    const RPoint position = part.GetWindowPosition();
+    if (part.dirtyArea.Covers(visible) && part.dirtyPosition == position) return;
+    part.dirtyPosition = position;
+    part.dirtyArea = part.dirtyArea.Union(visible);
 
-    const RRect inWindow = visible.Moved(place);
+    const RRect windowArea = visible.Moved(position);
     // A part that paints nothing shows what is behind it, so the part behind it is repainted.
-    RWindowPart* shown = &part;
-    while (!shown->HasImage() && shown->GetParent())
-        shown = shown->GetParent();
-    if (shown != &part)
-        shown->waitingArea = shown->waitingArea.Union(
-            inWindow.Moved(RPoint() - shown->GetWindowPosition()).Intersection(shown->GetVisibleRect()));
+    RWindowPart* target = &part;
+    while (!target->HasImage() && target->GetParent())
+        target = target->GetParent();
+    if (target != &part)
+        target->dirtyArea = target->dirtyArea.Union(
+            windowArea.Moved(RPoint() - target->GetWindowPosition()).Intersection(target->GetVisibleRect()));
 
-    if (descriptor) RWindows::GetSystem().InvalidateWindow(*this, inWindow);
+    if (descriptor) RWindows::GetSystem().InvalidateWindow(*this, windowArea);
 }
 
 const RBitmap& RNativeWindow::Paint() {
@@ -43,20 +43,20 @@ const RBitmap& RNativeWindow::Paint() {
 
 namespace {
 
-RRect GetSeenArea(const RWindowPart& part) noexcept {
+RRect GetVisibleArea(const RWindowPart& part) noexcept {
     return part.GetVisibleRect().Intersection(RRect::FromCorner({}, part.GetSize()));
 }
 
 // Returns the part that is the background of this one: the nearest ancestor that paints something.
 RWindowPart* FindBackdrop(const RWindowPart& part) noexcept {
-    RWindowPart* around = part.GetParent();
-    while (around && !around->HasImage())
-        around = around->GetParent();
-    return around;
+    RWindowPart* parent = part.GetParent();
+    while (parent && !parent->HasImage())
+        parent = parent->GetParent();
+    return parent;
 }
 
 // Extends a range to at least two pixels if there is room, because antialiased lines need two.
-void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcept {
+void Extend(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcept {
     if (first != last) return;
     if (last < end)
         ++last;
@@ -68,16 +68,16 @@ void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcep
 
 // Paints a part, then its children.
 void RNativeWindow::PaintPart(RWindowPart& part) {
-    const RRect waiting = std::exchange(part.waitingArea, {});
+    const RRect dirty = std::exchange(part.dirtyArea, {});
     if (!part.IsVisible() || part.GetSize().IsEmpty()) return;
 
     // If one part fails, the others are still painted.
     if (part.HasImage())
         RExceptionReporter::Guard("RNativeWindow::PaintPart", false, [&] {
             if (part.paintedSize == part.GetSize())
-                PaintAgain(part, waiting);
+                Repaint(part, dirty);
             else
-                PaintAtFirst(part);
+                PaintFirstTime(part);
         });
     for (size_t index = 0; RWindowPart* const child = part.GetPart(index); ++index)
         PaintPart(*child);
@@ -87,23 +87,23 @@ void RNativeWindow::PaintPart(RWindowPart& part) {
 // Most parts are painted only once while a window is open, and allocating an image takes longer than painting
 // it. So they don't get an image of their own yet, but share this one. Only one window paints at a time
 // (RGUILock).
-void RNativeWindow::PaintAtFirst(RWindowPart& part) {
+void RNativeWindow::PaintFirstTime(RWindowPart& part) {
     part.image.Clear();
-    const RRect seen = GetSeenArea(part);
-    if (seen.IsEmpty()) return;
+    const RRect visible = GetVisibleArea(part);
+    if (visible.IsEmpty()) return;
     part.paintedSize = part.GetSize();
-    if (!part.GetParent()) return PaintArea(part, picture, seen);
-    static RBitmap kept;
-    RBitmap image = std::exchange(kept, {});
+    if (!part.GetParent()) return PaintArea(part, picture, visible);
+    static RBitmap scratch;
+    RBitmap image = std::exchange(scratch, {});
     image.SetSize(part.GetSize());
-    PaintArea(part, image, seen);
-    kept = std::move(image);
+    PaintArea(part, image, visible);
+    scratch = std::move(image);
 }
 
-void RNativeWindow::PaintAgain(RWindowPart& part, const RRect& waiting) {
-    const RRect area = FindAreaToPaint(part, waiting);
+void RNativeWindow::Repaint(RWindowPart& part, const RRect& dirty) {
+    const RRect area = FindAreaToPaint(part, dirty);
     if (area.IsEmpty()) return;
-    if (area == GetSeenArea(part))
+    if (area == GetVisibleArea(part))
         part.image.SetSize(part.GetSize());
     else
         KeepImage(part);
@@ -112,33 +112,33 @@ void RNativeWindow::PaintAgain(RWindowPart& part, const RRect& waiting) {
 
 // Returns the area that has changed, and what lies over an area that was just painted, because it has to
 // cover that again.
-RRect RNativeWindow::FindAreaToPaint(const RWindowPart& part, const RRect& waiting) const {
-    const RRect seen = GetSeenArea(part);
-    RRect area = waiting;
-    for (const Painted& below : painted)
-        area = area.Union(below.area.Moved(RPoint() - part.GetWindowPosition()).Intersection(seen));
-    area = area.Intersection(seen);
+RRect RNativeWindow::FindAreaToPaint(const RWindowPart& part, const RRect& dirty) const {
+    const RRect visible = GetVisibleArea(part);
+    RRect area = dirty;
+    for (const Painted& previous : painted)
+        area = area.Union(previous.area.Moved(RPoint() - part.GetWindowPosition()).Intersection(visible));
+    area = area.Intersection(visible);
     if (area.IsEmpty()) return area;
-    Lengthen(area.left, area.right, seen.left, seen.right);
-    Lengthen(area.top, area.bottom, seen.top, seen.bottom);
+    Extend(area.left, area.right, visible.left, visible.right);
+    Extend(area.top, area.bottom, visible.top, visible.bottom);
     return area;
 }
 
 void RNativeWindow::PaintArea(RWindowPart& part, RBitmap& image, const RRect& area) {
     DrawArea(part, image, area);
-    const RRect inWindow = area.Moved(part.GetWindowPosition());
-    if (&image != &picture) picture.CopyRect(inWindow, image, area.Corner());
-    painted.push_back({&part, inWindow});
+    const RRect windowArea = area.Moved(part.GetWindowPosition());
+    if (&image != &picture) picture.CopyRect(windowArea, image, area.Corner());
+    painted.push_back({&part, windowArea});
 }
 
 void RNativeWindow::DrawArea(RWindowPart& part, RBitmap& image, const RRect& area) {
     image.SetClipRect(area);
     if (RWindowPart* const backdrop = FindBackdrop(part)) {
-        const RRect inWindow = area.Moved(part.GetWindowPosition());
-        if (ShowsOnly(*backdrop, inWindow))
-            image.CopyRect(area, picture, inWindow.Corner());
+        const RRect windowArea = area.Moved(part.GetWindowPosition());
+        if (ShowsOnly(*backdrop, windowArea))
+            image.CopyRect(area, picture, windowArea.Corner());
         else
-            image.CopyRect(area, KeepImage(*backdrop), inWindow.Corner() - backdrop->GetWindowPosition());
+            image.CopyRect(area, KeepImage(*backdrop), windowArea.Corner() - backdrop->GetWindowPosition());
     } else {
         for (int32_t y = area.top; y <= area.bottom; ++y)
             std::fill_n(image.At(area.left, y), area.Width(), RColor{0, 0, 0, 255});
@@ -159,7 +159,7 @@ const RBitmap& RNativeWindow::KeepImage(RWindowPart& part) {
     if (part.image.Size() != part.GetSize())
         RExceptionReporter::Guard("RNativeWindow::KeepImage", false, [&] {
             part.image.SetSize(part.GetSize());
-            DrawArea(part, part.image, GetSeenArea(part));
+            DrawArea(part, part.image, GetVisibleArea(part));
         });
     return part.image;
 }
@@ -169,7 +169,7 @@ const RBitmap& RNativeWindow::KeepImage(RWindowPart& part) {
 namespace {
 
 // Returns the press that a double click counts as if no control uses the double click.
-std::optional<RSystemEvent::Type> GetPressOf(RSystemEvent::Type type) {
+std::optional<RSystemEvent::Type> GetPressType(RSystemEvent::Type type) {
     switch (type) {
         case RSystemEvent::LeftDoubleClick:
             return RSystemEvent::LeftDown;
@@ -185,12 +185,12 @@ std::optional<RSystemEvent::Type> GetPressOf(RSystemEvent::Type type) {
 }  // namespace
 
 bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
-    const std::weak_ptr living = GetLife();
-    const std::optional<RSystemEvent::Type> press = GetPressOf(event.type);
+    const std::weak_ptr alive = GetLifetime();
+    const std::optional<RSystemEvent::Type> press = GetPressType(event.type);
     const bool isPress = press || event.type <= RSystemEvent::MiddleDown;
 
     if (isPress && !RWindows::Get().AreClicksIgnored()) LeaveDialog();
-    if (living.expired()) return true;
+    if (alive.expired()) return true;
     if (IsBlocked()) {
         ShowPointer();
         if (isPress) Activate();  // the press has given the focus to the host's window around this one
@@ -202,20 +202,20 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
             return false;
         }
         Activate();
-        if (living.expired()) return true;
+        if (alive.expired()) return true;
     }
     // A release isn't ignored: it may belong to an earlier press, and has no effect without one.
     if ((isPress || event.type == RSystemEvent::MouseWheel) && RWindows::Get().AreClicksIgnored())
         return true;
 
-    if (RouteEvent(event) || living.expired()) return true;
+    if (RouteEvent(event) || alive.expired()) return true;
     if (!press) return false;
     RSystemEvent again = event;
     again.type = *press;
     return HandleMouse(again);
 }
 
-void RNativeWindow::HandleActivation(bool hasKeyboard, RNativeWindow* other) {
-    if (hasKeyboard && IsBlocked()) return Activate();
-    RouteEvent({.type = RSystemEvent::WindowActivation, .isActive = hasKeyboard, .otherWindow = other});
+void RNativeWindow::HandleActivation(bool hasFocus, RNativeWindow* other) {
+    if (hasFocus && IsBlocked()) return Activate();
+    RouteEvent({.type = RSystemEvent::WindowActivation, .isActive = hasFocus, .otherWindow = other});
 }

@@ -31,7 +31,7 @@ public:
     bool HandleMouse(const RSystemEvent& event);
     // Called when the window has got the keyboard focus, or lost it. `other` is our window that gets it
     // instead, if any.
-    void HandleActivation(bool hasKeyboard, RNativeWindow* other);
+    void HandleActivation(bool hasFocus, RNativeWindow* other);
 
     // Paints everything that was invalidated, then returns the picture of the window.
     const RBitmap& Paint();
@@ -40,7 +40,7 @@ public:
     std::unique_ptr<RWindowDescriptor> descriptor;
 
     // Expires when the window is deleted. Check it after calling functions that may delete the window.
-    std::weak_ptr<const void> GetLife() const noexcept { return life; }
+    std::weak_ptr<const void> GetLifetime() const noexcept { return lifetime; }
 
     // --- Implemented by RWindow --------------------------------------------------------------------------
 
@@ -89,9 +89,9 @@ private:
     };
 
     void PaintPart(RWindowPart& part);
-    void PaintAtFirst(RWindowPart& part);
-    void PaintAgain(RWindowPart& part, const RRect& waiting);
-    RRect FindAreaToPaint(const RWindowPart& part, const RRect& waiting) const;
+    void PaintFirstTime(RWindowPart& part);
+    void Repaint(RWindowPart& part, const RRect& dirty);
+    RRect FindAreaToPaint(const RWindowPart& part, const RRect& dirty) const;
     void PaintArea(RWindowPart& part, RBitmap& image, const RRect& area);
     void DrawArea(RWindowPart& part, RBitmap& image, const RRect& area);
     bool ShowsOnly(const RWindowPart& part, const RRect& area) const noexcept;
@@ -101,5 +101,5 @@ private:
     bool isPainting = false;
     std::vector<Painted> painted;  // in this pass so far, from the bottom up
 
-    const std::shared_ptr<const void> life = std::make_shared<char>();
+    const std::shared_ptr<const void> lifetime = std::make_shared<char>();
 };

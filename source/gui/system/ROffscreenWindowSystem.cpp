@@ -21,7 +21,7 @@ namespace {
 constexpr RRect screen = {0, 0, 1919, 1079};
 
 // Returns the code of the key that types a character: its capital letter or digit. All others share one key.
-int32_t GetKeyCodeOf(char16_t character) {
+int32_t GetKeyCode(char16_t character) {
     constexpr int32_t punctuationKey = 223;
     const bool isLetter = (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
     if (isLetter) return character & ~0x20;
@@ -46,13 +46,13 @@ struct ROffscreenWindowSystem::Descriptor : RWindowDescriptor {
     bool isShown = false;
     bool isMinimized = false;
     RAlphaMask shape;  // empty: the whole rectangle
-    RRect waitingArea;
+    RRect dirtyArea;
     RRect paintedArea;
 
     bool IsOnScreen() const noexcept { return isShown && !isMinimized; }
-    bool Contains(RPoint place) const {
-        if (!IsOnScreen() || !rect.Contains(place)) return false;
-        const RPoint inside = place - rect.Corner();
+    bool Contains(RPoint position) const {
+        if (!IsOnScreen() || !rect.Contains(position)) return false;
+        const RPoint inside = position - rect.Corner();
         return !shape.Bounds().Contains(inside) || *shape.At(inside.x, inside.y) >= minimalShapeCoverage;
     }
 };
@@ -68,20 +68,21 @@ ROffscreenWindowSystem::Descriptor& ROffscreenWindowSystem::Get(const RNativeWin
     return static_cast<Descriptor&>(*window.descriptor);
 }
 
-bool ROffscreenWindowSystem::IsThere(const RNativeWindow* window) const noexcept {
+bool ROffscreenWindowSystem::Exists(const RNativeWindow* window) const noexcept {
     return std::find(windows.begin(), windows.end(), window) != windows.end();
 }
 
 // --- Simulated user input --------------------------------------------------------------------------------
 
-RNativeWindow* ROffscreenWindowSystem::WindowAt(RPoint place) const {
-    const auto top = std::find_if(windows.rbegin(), windows.rend(),
-                                  [&](const RNativeWindow* window) { return Get(*window).Contains(place); });
+RNativeWindow* ROffscreenWindowSystem::WindowAt(RPoint position) const {
+    const auto top = std::find_if(windows.rbegin(), windows.rend(), [&](const RNativeWindow* window) {
+        return Get(*window).Contains(position);
+    });
     return top == windows.rend() ? nullptr : *top;
 }
 
 void ROffscreenWindowSystem::SendMouse(RSystemEvent::Type type, int32_t wheelDelta) {
-    RNativeWindow* const window = captor ? captor : WindowAt(pointer);
+    RNativeWindow* const window = captureOwner ? captureOwner : WindowAt(pointer);
     if (!window) return;
     window->HandleMouse({.type = type,
                          .point = GetCursorPosition(*window),
@@ -102,8 +103,8 @@ void ROffscreenWindowSystem::RunEvents() {
     REventProcessor::GetGlobal().ProcessEvents();
 }
 
-void ROffscreenWindowSystem::Move(RPoint place) {
-    pointer = place;
+void ROffscreenWindowSystem::Move(RPoint position) {
+    pointer = position;
     SendMove();
     RunEvents();
 }
@@ -121,9 +122,9 @@ void ROffscreenWindowSystem::Press(uint8_t button) {
 
     // The system gives the focus to a window that is clicked. An embedded window has to take it itself.
     RNativeWindow* const window = WindowAt(pointer);
-    if (!captor && window && !Get(*window).host) Focus(window);
+    if (!captureOwner && window && !Get(*window).host) Focus(window);
 
-    const RPoint moved = pointer - lastPress.place;
+    const RPoint moved = pointer - lastPress.position;
     const int64_t now = RClock::GetMilliseconds();
     const bool isDouble = lastPress.button == button && now - lastPress.time <= doubleClickMilliseconds &&
                           std::max(std::abs(moved.x), std::abs(moved.y)) <= doubleClickPixels;
@@ -151,8 +152,8 @@ void ROffscreenWindowSystem::Release(uint8_t button) {
     RunEvents();
 }
 
-void ROffscreenWindowSystem::Click(RPoint place, uint8_t button) {
-    Move(place);
+void ROffscreenWindowSystem::Click(RPoint position, uint8_t button) {
+    Move(position);
     Press(button);
     Release(button);
 }
@@ -183,7 +184,7 @@ void ROffscreenWindowSystem::Key(int32_t keyCode) {
 
 void ROffscreenWindowSystem::Type(const RString& text) {
     for (int32_t index = 0; index < text.Length(); ++index) {
-        const int32_t keyCode = GetKeyCodeOf(text[index]);
+        const int32_t keyCode = GetKeyCode(text[index]);
         SendKey({.type = RSystemEvent::KeyDown, .keyCode = keyCode});
         SendKey({.type = RSystemEvent::Character, .character = text[index]});
         SendKey({.type = RSystemEvent::KeyUp, .keyCode = keyCode});
@@ -273,7 +274,7 @@ void ROffscreenWindowSystem::CreateNativeWindow(RNativeWindow& window, const RSt
 
 void ROffscreenWindowSystem::DestroyNativeWindow(RNativeWindow& window) noexcept {
     if (!window.descriptor) return;
-    for (RNativeWindow** const link : {&focused, &captor, &tracked})
+    for (RNativeWindow** const link : {&focused, &captureOwner, &tracked})
         if (*link == &window) *link = nullptr;
     std::erase_if(timers, [&](const Timer& timer) { return timer.window == &window; });
     std::erase(windows, &window);
@@ -295,8 +296,8 @@ void ROffscreenWindowSystem::Focus(RNativeWindow* window) {
 }
 
 void ROffscreenWindowSystem::ActivateWindow(RNativeWindow& window) {
-    if (captor) SetMouseCapture(*captor, false);
-    if (!IsThere(&window)) return;
+    if (captureOwner) SetMouseCapture(*captureOwner, false);
+    if (!Exists(&window)) return;
     std::erase(windows, &window);
     windows.push_back(&window);
     if (Get(window).IsOnScreen()) Focus(&window);
@@ -306,7 +307,7 @@ void ROffscreenWindowSystem::ShowNativeWindow(RNativeWindow& window) {
     Descriptor& descriptor = Get(window);
     descriptor.isShown = true;
     descriptor.isMinimized = false;
-    descriptor.waitingArea = RRect::FromCorner({}, descriptor.rect.Size());
+    descriptor.dirtyArea = RRect::FromCorner({}, descriptor.rect.Size());
     if (!descriptor.host) ActivateWindow(window);
 }
 
@@ -335,7 +336,7 @@ void ROffscreenWindowSystem::SetWindowRect(RNativeWindow& window, const RRect& r
     const RSize oldSize = descriptor.rect.Size();
     descriptor.rect = rect;
     if (rect.Size() == oldSize) return;
-    descriptor.waitingArea = RRect::FromCorner({}, rect.Size());
+    descriptor.dirtyArea = RRect::FromCorner({}, rect.Size());
     window.OnNativeResized(rect.Size());
 }
 RRect ROffscreenWindowSystem::GetWindowRect(const RNativeWindow& window) const {
@@ -360,14 +361,14 @@ RRect ROffscreenWindowSystem::GetWorkArea(std::optional<RPoint>) const {
 // --- Painting --------------------------------------------------------------------------------------------
 
 void ROffscreenWindowSystem::InvalidateWindow(RNativeWindow& window, const RRect& area) {
-    RRect& waiting = Get(window).waitingArea;
-    waiting = waiting.Union(area);
+    RRect& dirty = Get(window).dirtyArea;
+    dirty = dirty.Union(area);
 }
 
 void ROffscreenWindowSystem::UpdateWindow(RNativeWindow& window) {
     Descriptor& descriptor = Get(window);
-    if (!descriptor.IsOnScreen() || descriptor.waitingArea.IsEmpty()) return;
-    descriptor.paintedArea = std::exchange(descriptor.waitingArea, {});
+    if (!descriptor.IsOnScreen() || descriptor.dirtyArea.IsEmpty()) return;
+    descriptor.paintedArea = std::exchange(descriptor.dirtyArea, {});
     window.Paint();
 }
 
@@ -389,12 +390,12 @@ RBitmap ROffscreenWindowSystem::TakeScreenSnapshot() {
     std::fill_n(picture.At(0, 0), screen.Width() * screen.Height(), desktop);
     for (RNativeWindow* const window : windows) {
         const Descriptor& descriptor = Get(*window);
-        const RRect seen = descriptor.rect.Intersection(screen);
-        if (!descriptor.IsOnScreen() || seen.IsEmpty()) continue;
+        const RRect visible = descriptor.rect.Intersection(screen);
+        if (!descriptor.IsOnScreen() || visible.IsEmpty()) continue;
         RBitmap image;
         CopyWindowImage(*window, image);
-        for (int32_t y = seen.top; y <= seen.bottom; ++y)
-            for (int32_t x = seen.left; x <= seen.right; ++x) {
+        for (int32_t y = visible.top; y <= visible.bottom; ++y)
+            for (int32_t x = visible.left; x <= visible.right; ++x) {
                 const RPoint inside = RPoint{x, y} - descriptor.rect.Corner();
                 if (descriptor.Contains({x, y}) && image.Bounds().Contains(inside))
                     *picture.At(x, y) = *image.At(inside.x, inside.y);
@@ -421,9 +422,9 @@ RBitmap ROffscreenWindowSystem::GetFileIcon(const RString&, bool isLarge) {
 
 // As on Windows, a window is told that it has lost the capture even if it has released it itself.
 void ROffscreenWindowSystem::SetMouseCapture(RNativeWindow& window, bool isCaptured) {
-    RNativeWindow* const newCaptor = isCaptured ? &window : nullptr;
-    RNativeWindow* const old = std::exchange(captor, newCaptor);
-    if (old && old != newCaptor) old->OnCaptureLost();
+    RNativeWindow* const newOwner = isCaptured ? &window : nullptr;
+    RNativeWindow* const old = std::exchange(captureOwner, newOwner);
+    if (old && old != newOwner) old->OnCaptureLost();
 }
 
 void ROffscreenWindowSystem::SetCursorPosition(RNativeWindow& window, RPoint point) {

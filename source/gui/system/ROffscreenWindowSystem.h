@@ -29,11 +29,11 @@ public:
 
     // --- Simulated user input ----------------------------------------------------------------------------
 
-    void Move(RPoint place);  // moves the pointer to a position on the screen
+    void Move(RPoint position);  // moves the pointer to a position on the screen
     // `button` is a bit of RSystemEvent's modifiers. The second press within half a second is a double click.
     void Press(uint8_t button = RSystemEvent::LeftButton);
     void Release(uint8_t button = RSystemEvent::LeftButton);
-    void Click(RPoint place, uint8_t button = RSystemEvent::LeftButton);
+    void Click(RPoint position, uint8_t button = RSystemEvent::LeftButton);
     void Wheel(int32_t notches);  // positive away from the user
 
     void Hold(uint8_t modifierKeys) { modifiers = modifierKeys; }  // these stay down until the next call
@@ -77,7 +77,7 @@ public:
     void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) override;
     void MinimizeWindow(RNativeWindow& window) override;
     bool IsMinimized(const RNativeWindow& window) const override;
-    RRect GetWorkArea(std::optional<RPoint> place) const override;
+    RRect GetWorkArea(std::optional<RPoint> point) const override;
 
     void InvalidateWindow(RNativeWindow& window, const RRect& area) override;
     void UpdateWindow(RNativeWindow& window) override;
@@ -107,13 +107,13 @@ private:
     };
     struct LastPress {
         uint8_t button = 0;
-        RPoint place;
+        RPoint position;
         int64_t time = 0;
     };
 
     static Descriptor& Get(const RNativeWindow& window) noexcept;
-    bool IsThere(const RNativeWindow* window) const noexcept;
-    RNativeWindow* WindowAt(RPoint place) const;
+    bool Exists(const RNativeWindow* window) const noexcept;
+    RNativeWindow* WindowAt(RPoint position) const;
     void Focus(RNativeWindow* window);
     void WaitForMouse();
     void SendMove();
@@ -124,7 +124,7 @@ private:
 
     std::vector<RNativeWindow*> windows;  // the last one lies on top
     RNativeWindow* focused = nullptr;
-    RNativeWindow* captor = nullptr;
+    RNativeWindow* captureOwner = nullptr;
     RNativeWindow* tracked = nullptr;  // is told when the pointer leaves it
     std::vector<Timer> timers;
     std::deque<std::function<void()>> actions;

@@ -43,8 +43,8 @@ public:
 private:
     friend class RNativeWindow;
 
-    RRect waitingArea;    // to be painted the next time
-    RPoint waitingPlace;  // position in the window when an area was last invalidated
+    RRect dirtyArea;       // to be painted the next time
+    RPoint dirtyPosition;  // position in the window when an area was last invalidated
     RSize paintedSize;
     RBitmap image;  // empty until it is needed
 };

@@ -39,11 +39,11 @@ void RWindowSystem::CopyWindowImage(RNativeWindow& window, RBitmap& image) {
 }
 
 RModalValue RWindowSystem::RunModalLoop(RNativeWindow& window) {
-    const std::weak_ptr living = window.GetLife();
+    const std::weak_ptr alive = window.GetLifetime();
     if (!window.descriptor->modalLoop) window.descriptor->modalLoop = std::make_shared<RModalLoop>();
     const std::shared_ptr<const RModalLoop> loop = window.descriptor->modalLoop;
     HandleEvents(*loop);
-    if (!living.expired() && window.descriptor) window.descriptor->modalLoop.reset();
+    if (!alive.expired() && window.descriptor) window.descriptor->modalLoop.reset();
     return loop->result;
 }
 

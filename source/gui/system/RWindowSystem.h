@@ -72,8 +72,8 @@ public:
     static bool IsMaximized(const RNativeWindow& window) noexcept;
     virtual bool IsMinimized(const RNativeWindow& window) const = 0;
 
-    // Returns the screen area without the task bar, on the monitor nearest to `place` or on the primary one.
-    virtual RRect GetWorkArea(std::optional<RPoint> place = {}) const = 0;
+    // Returns the screen area without the task bar, on the monitor nearest to `point` or on the primary one.
+    virtual RRect GetWorkArea(std::optional<RPoint> point = {}) const = 0;
 
     // --- Painting ----------------------------------------------------------------------------------------
 

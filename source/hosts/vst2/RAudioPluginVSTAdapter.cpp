@@ -15,8 +15,8 @@ namespace Vst2 {
 
 namespace {
 
-constexpr int32_t oldestWithSurround = 2300;  // hosts of earlier versions know stereo only
-constexpr int32_t oldestWithMono = 100;
+constexpr int32_t firstVersionWithSurround = 2300;  // hosts of earlier versions know stereo only
+constexpr int32_t firstVersionWithMono = 100;
 // The protocol only guarantees room for 8 characters, but all hosts have enough for this.
 constexpr int32_t parameterTextLength = 24;
 
@@ -37,8 +37,8 @@ RChannelTable<Pointer> MakeTable(float* const* channels, int32_t groupCount, int
     const int32_t groups = std::min(groupCount, RAudioPlugin::maximalGroupCount);
     const int32_t count = hostChannels < groupChannels ? hostChannels : groups * groupChannels;
     for (int32_t channel = 0; channels && channel < count; ++channel) {
-        const int32_t place = channel / groupChannels * RAudioPlugin::groupStride + channel % groupChannels;
-        table[static_cast<size_t>(place)] = channels[channel];
+        const int32_t index = channel / groupChannels * RAudioPlugin::groupStride + channel % groupChannels;
+        table[static_cast<size_t>(index)] = channels[channel];
     }
     return table;
 }
@@ -76,7 +76,7 @@ RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
         .processReplacing = [](AEffect* record, float** inputs, float** outputs,
                                int32_t frames) { Get(record).processReplacing(inputs, outputs, frames); },
         .processDoubleReplacing = [](AEffect*, double**, double**, int32_t) {}};  // not offered by the flags
-    RAnswerHost("RAudioPluginVSTAdapter::RAudioPluginVSTAdapter", [&] {
+    RHandleHostCall("RAudioPluginVSTAdapter::RAudioPluginVSTAdapter", [&] {
         DescribeChannels();
         plugin.SetHostAdapter(this, "VST");
         bridge.SetSampleRate(44100);
@@ -90,12 +90,12 @@ void RAudioPluginVSTAdapter::DescribeChannels() {
     const auto version = std::max<intptr_t>(1, host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
     int32_t inputs = plugin.GetInputChannelNames().Count();
     int32_t outputs = plugin.GetOutputChannelNames().Count();
-    if (version < oldestWithSurround && inputs > 0) {
+    if (version < firstVersionWithSurround && inputs > 0) {
         inputs = std::min(inputs, bridge.GetInputGroupCount() * 2);
         outputs = std::min(outputs, 2);
         plugin.LimitChannelNames(inputs, outputs, 2);
     }
-    effect.numInputs = version < oldestWithMono ? std::max(inputs, 2) : inputs;
+    effect.numInputs = version < firstVersionWithMono ? std::max(inputs, 2) : inputs;
     effect.numOutputs = outputs;
     if (plugin.ReceivesMIDI() && inputs == 0) effect.flags |= IsSynth;
 }
@@ -106,17 +106,17 @@ intptr_t RAudioPluginVSTAdapter::Dispatch(AEffect* record, int32_t opcode, int32
                                           void* pointer, float option) {
     if (!record) return 0;
     if (opcode == effClose) {
-        RAnswerHost("RAudioPluginVSTAdapter::~RAudioPluginVSTAdapter", [&] { delete &Get(record); });
+        RHandleHostCall("RAudioPluginVSTAdapter::~RAudioPluginVSTAdapter", [&] { delete &Get(record); });
         return 0;
     }
-    return RAnswerHost("RAudioPluginVSTAdapter::Dispatch", intptr_t{0}, [&] {
+    return RHandleHostCall("RAudioPluginVSTAdapter::Dispatch", intptr_t{0}, [&] {
         Get(record).isKnownToHost = true;
-        return Get(record).Answer(opcode, index, value, pointer, option);
+        return Get(record).HandleRequest(opcode, index, value, pointer, option);
     });
 }
 
-intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t value, void* pointer,
-                                        float option) {
+intptr_t RAudioPluginVSTAdapter::HandleRequest(int32_t opcode, int32_t index, intptr_t value, void* pointer,
+                                               float option) {
     switch (opcode) {
         case effGetEffectName:
             return getEffectName(pointer);
@@ -256,13 +256,13 @@ int32_t RAudioPluginVSTAdapter::GetTailSize() const {
 
 // Some hosts don't accept the same address for both functions, so these are two.
 void RAudioPluginVSTAdapter::process(float** inputs, float** outputs, int32_t frames) {
-    RAnswerHost("RAudioPluginVSTAdapter::process",
-                [&] { PerformProcessing(inputs, outputs, frames, false); });
+    RHandleHostCall("RAudioPluginVSTAdapter::process",
+                    [&] { PerformProcessing(inputs, outputs, frames, false); });
 }
 
 void RAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, int32_t frames) {
-    RAnswerHost("RAudioPluginVSTAdapter::processReplacing",
-                [&] { PerformProcessing(inputs, outputs, frames, true); });
+    RHandleHostCall("RAudioPluginVSTAdapter::processReplacing",
+                    [&] { PerformProcessing(inputs, outputs, frames, true); });
 }
 
 void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, int32_t frames,
@@ -285,8 +285,8 @@ void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, 
     SendQueuedMIDIEvents();
 }
 
-const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t wanted) {
-    return reinterpret_cast<const SongTime*>(CallHost(audioMasterGetTime, 0, wanted));
+const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t fields) {
+    return reinterpret_cast<const SongTime*>(CallHost(audioMasterGetTime, 0, fields));
 }
 
 void RAudioPluginVSTAdapter::FollowProcessLevel() {
@@ -370,7 +370,7 @@ void RAudioPluginVSTAdapter::Report(int32_t index, double value) {
 
 void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
     if (reportedParameter == index && reportingThread == RGetThreadId()) return;
-    RAnswerHost("RAudioPluginVSTAdapter::setParameter", [&] {
+    RHandleHostCall("RAudioPluginVSTAdapter::setParameter", [&] {
         if (index < 0 || index >= plugin.GetParameterCount()) return;
         // Automation comes in on the thread that processes the next block.
         if (audioThread == RGetThreadId())
@@ -381,13 +381,13 @@ void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
 }
 
 float RAudioPluginVSTAdapter::getParameter(int32_t index) const {
-    return RAnswerHost("RAudioPluginVSTAdapter::getParameter", 0.0f,
-                       [&] { return static_cast<float>(plugin.GetParameter(index)); });
+    return RHandleHostCall("RAudioPluginVSTAdapter::getParameter", 0.0f,
+                           [&] { return static_cast<float>(plugin.GetParameter(index)); });
 }
 
 int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
     if (!bytes) return 0;
-    return RAnswerHost("RAudioPluginVSTAdapter::getChunk", 0, [&] {
+    return RHandleHostCall("RAudioPluginVSTAdapter::getChunk", 0, [&] {
         const RSharedBuffer state = bridge.SaveState();
         if (!state) return 0;
         KeepChunk(state);
@@ -406,17 +406,17 @@ void RAudioPluginVSTAdapter::KeepChunk(const RSharedBuffer& state) {
 }
 
 bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
-    return RAnswerHost("RAudioPluginVSTAdapter::setChunk", false, [&] {
+    return RHandleHostCall("RAudioPluginVSTAdapter::setChunk", false, [&] {
         return size <= INT32_MAX && bridge.LoadState(bytes, static_cast<int32_t>(size));
     });
 }
 
 void RAudioPluginVSTAdapter::ReportLatency() {
     // Two threads may do this at once, and the host has to get the newest latency.
-    const std::atomic_ref<int32_t> told(effect.initialDelay);
+    const std::atomic_ref<int32_t> reportedLatency(effect.initialDelay);
     do
-        told = plugin.GetHostLatency();
-    while (told != plugin.GetHostLatency());
+        reportedLatency = plugin.GetHostLatency();
+    while (reportedLatency != plugin.GetHostLatency());
     if (isKnownToHost) CallHost(audioMasterIOChanged);
 }
 
@@ -496,11 +496,11 @@ bool RAudioPluginVSTAdapter::setSpeakerArrangement(const SpeakerArrangement* inp
     if (input && input->channelCount > plugin.GetInputChannelNames().Count()) return false;
     if (output && output->channelCount > plugin.GetOutputChannelNames().Count()) return false;
 
-    constexpr int32_t asBefore = -1;
+    constexpr int32_t unchanged = -1;
     const int32_t groupChannels = plugin.GetGroupChannels();
-    int32_t inputs = input ? std::min<int32_t>(inputChannels, groupChannels) : asBefore;
+    int32_t inputs = input ? std::min<int32_t>(inputChannels, groupChannels) : unchanged;
     if (bridge.GetInputGroupCount() == 0) inputs = 0;
-    plugin.SetChannelCounts(inputs, output ? std::min<int32_t>(outputChannels, groupChannels) : asBefore);
+    plugin.SetChannelCounts(inputs, output ? std::min<int32_t>(outputChannels, groupChannels) : unchanged);
     return true;
 }
 

@@ -42,7 +42,7 @@ private:
     }
     static intptr_t Dispatch(AEffect* record, int32_t opcode, int32_t index, intptr_t value, void* pointer,
                              float option);
-    intptr_t Answer(int32_t opcode, int32_t index, intptr_t value, void* pointer, float option);
+    intptr_t HandleRequest(int32_t opcode, int32_t index, intptr_t value, void* pointer, float option);
 
     // Sound, MIDI and time.
     void process(float** inputs, float** outputs, int32_t frames);  // adds to the outputs
@@ -83,7 +83,7 @@ private:
     int32_t canDo(const char* ability) const;
 
     void DescribeChannels();
-    const SongTime* GetSongTime(int32_t wanted);
+    const SongTime* GetSongTime(int32_t fields);
     void Report(int32_t index, double value);
     void BeginHostEdit(uint32_t index) { CallHost(audioMasterBeginEdit, static_cast<int32_t>(index)); }
     void EndHostEdit(uint32_t index) { CallHost(audioMasterEndEdit, static_cast<int32_t>(index)); }

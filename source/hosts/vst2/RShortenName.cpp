@@ -33,13 +33,13 @@ constexpr const char* shortForms[][2] = {
 }  // namespace
 
 RString RShortenName(RString name, int32_t maximalLength) {
-    for (const auto& [whole, brief] : shortForms) {
+    for (const auto& [longForm, shortForm] : shortForms) {
         if (name.Length() <= maximalLength) return name;
-        const RString found = RString::FromStaticText(whole);
-        const int32_t place = name.FindNoCase(found);
-        if (place < 0) continue;
-        name.Remove(place, found.Length());
-        name.Insert(place, RString::FromStaticText(brief));
+        const RString found = RString::FromStaticText(longForm);
+        const int32_t position = name.FindNoCase(found);
+        if (position < 0) continue;
+        name.Remove(position, found.Length());
+        name.Insert(position, RString::FromStaticText(shortForm));
     }
     return name.SubString(std::max(0, name.Length() - maximalLength));
 }

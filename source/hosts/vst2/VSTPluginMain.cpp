@@ -18,6 +18,6 @@ static Vst2::AEffect* RCreateVST2Adapter(Vst2::RequestFunction host) {
 
 Vst2::AEffect* VSTPluginMain(Vst2::RequestFunction host) {
     if (!host || host(nullptr, Vst2::audioMasterVersion, 0, 0, nullptr, 0) == 0) return nullptr;
-    return RAnswerHost("VST Plugin main", static_cast<Vst2::AEffect*>(nullptr),
-                       [&] { return RCreateVST2Adapter(host); });
+    return RHandleHostCall("VST Plugin main", static_cast<Vst2::AEffect*>(nullptr),
+                           [&] { return RCreateVST2Adapter(host); });
 }

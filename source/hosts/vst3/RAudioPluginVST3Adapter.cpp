@@ -35,17 +35,18 @@ Result RAudioPluginVST3Adapter::queryInterface(const Identifier* interfaceId, vo
 }
 
 uint32_t RAudioPluginVST3Adapter::release() {
-    const uint32_t left = --referenceCount;
-    if (left == 0) RAnswerHost("RAudioPluginVST3Adapter::~RAudioPluginVST3Adapter", [&] { delete this; });
-    return left;
+    const uint32_t remaining = --referenceCount;
+    if (remaining == 0)
+        RHandleHostCall("RAudioPluginVST3Adapter::~RAudioPluginVST3Adapter", [&] { delete this; });
+    return remaining;
 }
 
 // --- Component ------------------------------------------------------------------------------------------
 
 Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
     if (isInitialized.exchange(true)) return kResultOk;
-    RAnswerHost("RAudioPluginVST3Adapter::initialize", [&] {
-        const MarkedThread marked(settingUp);
+    RHandleHostCall("RAudioPluginVST3Adapter::initialize", [&] {
+        const MarkedThread marked(setupThread);
         guiThread = RGetThreadId();
         plugin.SetHostAdapter(this, "VST3");
         SetupBuses();
@@ -57,7 +58,7 @@ Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
 
 // The view, and the host's window around it, may still be open.
 Result RAudioPluginVST3Adapter::terminate() {
-    RAnswerHost("RAudioPluginVST3Adapter::terminate", [&] {
+    RHandleHostCall("RAudioPluginVST3Adapter::terminate", [&] {
         attachedView = nullptr;
         bridge.GetEditor().Close();
     });
@@ -121,7 +122,7 @@ Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
 
 Result RAudioPluginVST3Adapter::getState(IBStream* stream) {
     if (!stream) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::getState", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::getState", kResultFalse, [&] {
         ApplyUnprocessed();
         const RSharedBuffer state = bridge.SaveState();
         if (!state) return kResultFalse;
@@ -130,8 +131,8 @@ Result RAudioPluginVST3Adapter::getState(IBStream* stream) {
         int32_t done = 0;
         while (done < size) {
             int32_t written = 0;
-            const Result answer = stream->write(bytes + done, size - done, &written);
-            if (answer != kResultOk) return answer;
+            const Result result = stream->write(bytes + done, size - done, &written);
+            if (result != kResultOk) return result;
             if (written <= 0) break;  // some hosts don't report how much was written
             done += written;
         }
@@ -143,7 +144,7 @@ Result RAudioPluginVST3Adapter::getState(IBStream* stream) {
 // return only a little at a time. So this reads on until nothing more comes.
 Result RAudioPluginVST3Adapter::setState(IBStream* stream) {
     if (!stream) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::setState", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::setState", kResultFalse, [&] {
         constexpr size_t maximalSize = 256 << 20;
         std::string bytes;
         while (bytes.size() < maximalSize) {
@@ -154,7 +155,7 @@ Result RAudioPluginVST3Adapter::setState(IBStream* stream) {
             bytes.append(piece, std::min(static_cast<size_t>(size), sizeof piece));
         }
         ForgetUnprocessed();
-        const MarkedThread marked(loading);
+        const MarkedThread marked(loadingThread);
         return bridge.LoadState(bytes.data(), static_cast<int32_t>(bytes.size())) ? kResultOk : kResultFalse;
     });
 }

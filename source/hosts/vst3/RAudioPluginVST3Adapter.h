@@ -134,17 +134,17 @@ private:
     void SetupBuses();
     Bus* FindBus(int32_t media, int32_t direction, int32_t index);
     static int32_t CountChannels(const std::vector<Bus>& group);
-    bool Arrange(std::vector<Bus>& buses, const Speakers* wanted, int32_t wantedCount) const;
+    bool Arrange(std::vector<Bus>& buses, const Speakers* requested, int32_t requestedCount) const;
 
-    void ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing);
+    void ApplyParameterChanges(IParameterChanges& changes, bool hasSound);
     void ApplyParameterChange(uint32_t parameter, double value, int32_t frame);
-    void SetValue(uint32_t parameter, double value, int32_t frame = RHostBridge::atOnce);
+    void SetValue(uint32_t parameter, double value, int32_t frame = RHostBridge::immediately);
     void FinishAutomation();
     void ReadTime(const ProcessContext& context);
     void ReadEvents(IEventList& events);
     void PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity, bool isOn);
     void ProcessSound(const ProcessData& data);
-    static void SilenceRest(const ProcessData& data, std::span<float* const> written);
+    static void ClearUnwrittenOutputs(const ProcessData& data, std::span<float* const> written);
     void SendOutgoing(const ProcessData& data);
 
     void Report(uint32_t parameter, double value);
@@ -171,8 +171,8 @@ private:
     // The view that shows the editor. Hosts create others only to check whether there is an editor.
     REditor* attachedView = nullptr;
 
-    ThreadMark settingUp = 0;  // that is setting up: the host asks for the latency afterwards
-    ThreadMark loading = 0;    // that is loading a state: the host asks for all values afterwards
+    ThreadMark setupThread = 0;    // that is setting up: the host asks for the latency afterwards
+    ThreadMark loadingThread = 0;  // that is loading a state: the host asks for all values afterwards
     RBlockTryLock::Owner blockOwner = 0;
     std::atomic<bool> isProcessing = false;
     std::atomic<bool> isLatencyUnreported = false;
@@ -184,7 +184,7 @@ private:
         uint32_t block = 0;
         std::map<uint32_t, double> values;
     } unprocessed;
-    std::atomic<uint32_t> begunBlockCount = 0;
+    std::atomic<uint32_t> startedBlockCount = 0;
     std::atomic<uint32_t> blockCount = 0;  // number of blocks whose parameters have been applied
 
     ROutgoingQueue<Value> outgoingValues;

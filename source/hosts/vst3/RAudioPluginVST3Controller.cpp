@@ -24,7 +24,7 @@ int32_t RAudioPluginVST3Adapter::getParameterCount() {
 
 Result RAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* info) {
     if (!info || index < 0 || index >= getParameterCount()) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::getParameterInfo", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::getParameterInfo", kResultFalse, [&] {
         *info = {};
         const int32_t controller = index - plugin.GetParameterCount() - 1;
         if (controller >= 0) {
@@ -49,7 +49,7 @@ Result RAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* i
 
 Result RAudioPluginVST3Adapter::getParamStringByValue(uint32_t parameter, double value, char16_t* text) {
     if (!text) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::getParamStringByValue", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::getParamStringByValue", kResultFalse, [&] {
         if (IsPluginParameter(parameter))
             WriteText(plugin.GetParameterValueNameFrom01(static_cast<int32_t>(parameter), value), text);
         else if (parameter == bypassParameter)
@@ -64,7 +64,7 @@ Result RAudioPluginVST3Adapter::getParamStringByValue(uint32_t parameter, double
 
 Result RAudioPluginVST3Adapter::getParamValueByString(uint32_t parameter, char16_t* text, double* value) {
     if (!text || !value) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::getParamValueByString", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::getParamValueByString", kResultFalse, [&] {
         const RString typed = ReadText(text);
         if (IsPluginParameter(parameter)) {
             double read = 0;
@@ -83,7 +83,7 @@ Result RAudioPluginVST3Adapter::getParamValueByString(uint32_t parameter, char16
 }
 
 double RAudioPluginVST3Adapter::getParamNormalized(uint32_t parameter) {
-    return RAnswerHost("RAudioPluginVST3Adapter::getParamNormalized", 0.0, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::getParamNormalized", 0.0, [&] {
         {
             const RSynchronizerLock guard(unprocessed.lock);
             const auto found = unprocessed.values.find(parameter);
@@ -96,7 +96,7 @@ double RAudioPluginVST3Adapter::getParamNormalized(uint32_t parameter) {
 
 Result RAudioPluginVST3Adapter::setParamNormalized(uint32_t parameter, double value) {
     if (!std::isfinite(value)) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::setParamNormalized", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::setParamNormalized", kResultFalse, [&] {
         if (parameter - firstController < controllerCount) return kResultOk;
         if (parameter != bypassParameter && !IsPluginParameter(parameter)) return kResultFalse;
         const RSynchronizerLock guard(unprocessed.lock);
@@ -111,16 +111,16 @@ Result RAudioPluginVST3Adapter::setParamNormalized(uint32_t parameter, double va
 // values are newer. The thread that saves can be preempted at any point, so each value is checked separately.
 void RAudioPluginVST3Adapter::ApplyUnprocessed() {
     std::map<uint32_t, double> values;
-    uint32_t begun = 0;
+    uint32_t startedBefore = 0;
     {
         const RSynchronizerLock guard(unprocessed.lock);
-        begun = begunBlockCount;
+        startedBefore = startedBlockCount;
         if (unprocessed.block != blockCount) return;
         values.swap(unprocessed.values);
     }
     for (const auto& [parameter, value] : values) {
         const auto guard = bridge.HoldChanges();
-        if (begunBlockCount != begun) return;
+        if (startedBlockCount != startedBefore) return;
         SetValue(parameter, value);
     }
 }
@@ -157,7 +157,7 @@ void RAudioPluginVST3Adapter::SendBypassAutomation(bool isOn) {
 // The host only accepts edits on its GUI thread. Changes by other threads are sent with the next block.
 void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
     const uint64_t thread = RGetThreadId();
-    if (loading == thread) return;
+    if (loadingThread == thread) return;
     if (thread != guiThread || thread == blockOwner) {
         outgoingValues.Push({parameter, value});
         return;
@@ -166,28 +166,28 @@ void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
         const RSynchronizerLock guard(unprocessed.lock);
         unprocessed.values.erase(parameter);  // this value is newer
     }
-    const RInterfacePointer<IComponentHandler> called = handler;  // the host may replace it meanwhile
-    if (!called) return;
-    edits.Send(parameter, [&] { called->performEdit(parameter, value); });
+    const RInterfacePointer<IComponentHandler> currentHandler = handler;  // the host may replace it meanwhile
+    if (!currentHandler) return;
+    edits.Send(parameter, [&] { currentHandler->performEdit(parameter, value); });
 }
 
 void RAudioPluginVST3Adapter::BeginHostEdit(uint32_t parameter) {
     if (IsPluginParameter(parameter)) isBeingEdited[parameter] = true;
-    const RInterfacePointer<IComponentHandler> called = handler;
-    if (called) called->beginEdit(parameter);
+    const RInterfacePointer<IComponentHandler> currentHandler = handler;
+    if (currentHandler) currentHandler->beginEdit(parameter);
 }
 
 void RAudioPluginVST3Adapter::EndHostEdit(uint32_t parameter) {
     if (IsPluginParameter(parameter)) isBeingEdited[parameter] = false;
-    const RInterfacePointer<IComponentHandler> called = handler;
-    if (called) called->endEdit(parameter);
+    const RInterfacePointer<IComponentHandler> currentHandler = handler;
+    if (currentHandler) currentHandler->endEdit(parameter);
 }
 
 // Hosts without this interface can't be told.
 void RAudioPluginVST3Adapter::ReportEdit() {
-    const RInterfacePointer<IComponentHandler> known = handler;
-    const auto called = RInterfacePointer<IComponentHandler2>::Query(known.Get());
-    if (called) called->setDirty(true);
+    const RInterfacePointer<IComponentHandler> currentHandler = handler;
+    const auto extendedHandler = RInterfacePointer<IComponentHandler2>::Query(currentHandler.Get());
+    if (extendedHandler) extendedHandler->setDirty(true);
 }
 
 void RAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) {
@@ -213,7 +213,7 @@ void RAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t frame, const std::array<
 }
 
 void RAudioPluginVST3Adapter::ReportLatency() {
-    if (settingUp == RGetThreadId()) return;
+    if (setupThread == RGetThreadId()) return;
     isLatencyUnreported = true;
     ReportPendingLatency();
 }
@@ -221,8 +221,8 @@ void RAudioPluginVST3Adapter::ReportLatency() {
 void RAudioPluginVST3Adapter::ReportPendingLatency() {
     const uint64_t thread = RGetThreadId();
     if (thread != guiThread || thread == blockOwner || !isLatencyUnreported.exchange(false)) return;
-    const RInterfacePointer<IComponentHandler> called = handler;
-    if (called) called->restartComponent(IComponentHandler::LatencyChanged);
+    const RInterfacePointer<IComponentHandler> currentHandler = handler;
+    if (currentHandler) currentHandler->restartComponent(IComponentHandler::LatencyChanged);
 }
 
 }  // namespace Vst3

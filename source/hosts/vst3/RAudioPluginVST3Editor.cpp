@@ -9,8 +9,8 @@ namespace Vst3 {
 
 IPlugView* RAudioPluginVST3Adapter::createView(const char* viewName) {
     if (!viewName || viewName != std::string_view("editor")) return nullptr;
-    return RAnswerHost("RAudioPluginVST3Adapter::createView", static_cast<IPlugView*>(nullptr),
-                       [&] { return new REditor(*this); });
+    return RHandleHostCall("RAudioPluginVST3Adapter::createView", static_cast<IPlugView*>(nullptr),
+                           [&] { return new REditor(*this); });
 }
 
 bool RAudioPluginVST3Adapter::ChangeEditorSize(int32_t width, int32_t height) {
@@ -35,9 +35,9 @@ Result Adapter::REditor::queryInterface(const Identifier* interfaceId, void** ob
 }
 
 uint32_t Adapter::REditor::release() {
-    const uint32_t left = --referenceCount;
-    if (left == 0) RAnswerHost("RAudioPluginVST3Adapter::REditor::~REditor", [&] { delete this; });
-    return left;
+    const uint32_t remaining = --referenceCount;
+    if (remaining == 0) RHandleHostCall("RAudioPluginVST3Adapter::REditor::~REditor", [&] { delete this; });
+    return remaining;
 }
 
 Result Adapter::REditor::isPlatformTypeSupported(const char* type) {
@@ -46,7 +46,7 @@ Result Adapter::REditor::isPlatformTypeSupported(const char* type) {
 
 Result Adapter::REditor::attached(void* parent, const char*) {
     if (!parent) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::REditor::attached", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::REditor::attached", kResultFalse, [&] {
         adapter->guiThread = RGetThreadId();
         adapter->attachedView = this;
         return GetEditor().Open(parent) ? kResultTrue : kResultFalse;
@@ -56,7 +56,7 @@ Result Adapter::REditor::attached(void* parent, const char*) {
 // If another view shows the editor by now, it stays there.
 Result Adapter::REditor::removed() {
     if (adapter->attachedView != this) return kResultTrue;
-    return RAnswerHost("RAudioPluginVST3Adapter::REditor::removed", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::REditor::removed", kResultFalse, [&] {
         adapter->attachedView = nullptr;
         GetEditor().Close();
         return kResultTrue;
@@ -65,7 +65,7 @@ Result Adapter::REditor::removed() {
 
 Result Adapter::REditor::getSize(ViewRect* size) {
     if (!size) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::REditor::getSize", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::REditor::getSize", kResultFalse, [&] {
         const RHostEditor::Size own = GetEditor().GetSize();
         if (own == RHostEditor::Size()) return kResultFalse;
         *size = {0, 0, own.width, own.height};
@@ -75,7 +75,7 @@ Result Adapter::REditor::getSize(ViewRect* size) {
 
 Result Adapter::REditor::onSize(ViewRect* size) {
     if (!size) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::REditor::onSize", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::REditor::onSize", kResultFalse, [&] {
         GetEditor().SetSize({size->right - size->left, size->bottom - size->top});
         return kResultTrue;
     });
@@ -88,11 +88,11 @@ Result Adapter::REditor::setFrame(IPlugFrame* newFrame) {
 
 Result Adapter::REditor::checkSizeConstraint(ViewRect* size) {
     if (!size) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::REditor::checkSizeConstraint", kResultFalse, [&] {
-        RHostEditor::Size wanted{size->right - size->left, size->bottom - size->top};
-        if (!GetEditor().Limit(wanted)) return kResultFalse;
-        size->right = size->left + wanted.width;
-        size->bottom = size->top + wanted.height;
+    return RHandleHostCall("RAudioPluginVST3Adapter::REditor::checkSizeConstraint", kResultFalse, [&] {
+        RHostEditor::Size requested{size->right - size->left, size->bottom - size->top};
+        if (!GetEditor().Limit(requested)) return kResultFalse;
+        size->right = size->left + requested.width;
+        size->bottom = size->top + requested.height;
         return kResultTrue;
     });
 }
@@ -106,16 +106,16 @@ Result Adapter::REditor::onKeyUp(char16_t character, int16_t virtualKey, int16_t
 }
 
 Result Adapter::REditor::HandleKey(char16_t character, int16_t virtualKey, bool isDown) {
-    return RAnswerHost("RAudioPluginVST3Adapter::REditor::HandleKey", kResultFalse, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::REditor::HandleKey", kResultFalse, [&] {
         return GetEditor().HandleKey(character, virtualKey, isDown) ? kResultTrue : kResultFalse;
     });
 }
 
 bool Adapter::REditor::ResizeFrame(const RHostEditor::Size& size) {
-    const RInterfacePointer<IPlugFrame> called = frame;
-    if (!called) return false;
+    const RInterfacePointer<IPlugFrame> currentFrame = frame;
+    if (!currentFrame) return false;
     ViewRect rect{0, 0, size.width, size.height};
-    return called->resizeView(this, &rect) == kResultTrue;
+    return currentFrame->resizeView(this, &rect) == kResultTrue;
 }
 
 }  // namespace Vst3

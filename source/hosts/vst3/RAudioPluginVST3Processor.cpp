@@ -31,32 +31,32 @@ RChannelTable<Pointer> MakeTable(const AudioBusBuffers* groups, int32_t groupCou
 Result RAudioPluginVST3Adapter::setBusArrangements(Speakers* inputs, int32_t inputCount, Speakers* outputs,
                                                    int32_t outputCount) {
     if ((!inputs && inputCount > 0) || (!outputs && outputCount > 0)) return kInvalidArgument;
-    return RAnswerHost("RAudioPluginVST3Adapter::setBusArrangements", kResultFalse, [&] {
-        const MarkedThread marked(settingUp);
-        const bool takesInputs = Arrange(buses[Audio][Input], inputs, inputCount);
-        const bool takesOutputs = Arrange(buses[Audio][Output], outputs, outputCount);
+    return RHandleHostCall("RAudioPluginVST3Adapter::setBusArrangements", kResultFalse, [&] {
+        const MarkedThread marked(setupThread);
+        const bool acceptsInputs = Arrange(buses[Audio][Input], inputs, inputCount);
+        const bool acceptsOutputs = Arrange(buses[Audio][Output], outputs, outputCount);
         plugin.SetChannelCounts(CountChannels(buses[Audio][Input]), CountChannels(buses[Audio][Output]));
-        return takesInputs && takesOutputs ? kResultOk : kResultFalse;
+        return acceptsInputs && acceptsOutputs ? kResultOk : kResultFalse;
     });
 }
 
 // Sets the speakers of the buses. If the host wants more speakers than a group of the plug-in has, the bus
-// gets those of a group. Returns false if anything differs from what was wanted. The host then asks for the
-// arrangement of each bus.
-bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* wanted,
-                                      int32_t wantedCount) const {
+// gets those of a group. Returns false if anything differs from what was requested. The host then asks for
+// the arrangement of each bus.
+bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* requested,
+                                      int32_t requestedCount) const {
     const int32_t groupChannels = plugin.GetGroupChannels();
-    bool isAsWanted = true;
-    for (int32_t i = 0; i < wantedCount; ++i) {
-        const bool fits = CountSpeakers(wanted[i]) <= groupChannels;
+    bool isAccepted = true;
+    for (int32_t i = 0; i < requestedCount; ++i) {
+        const bool fits = CountSpeakers(requested[i]) <= groupChannels;
         if (i < static_cast<int32_t>(group.size()))
             group[static_cast<size_t>(i)].speakers =
-                fits ? wanted[i] : (groupChannels == 2 ? stereo : eightChannelMusic);
-        else if (wanted[i] != 0)
-            isAsWanted = false;
-        isAsWanted &= fits;
+                fits ? requested[i] : (groupChannels == 2 ? stereo : eightChannelMusic);
+        else if (requested[i] != 0)
+            isAccepted = false;
+        isAccepted &= fits;
     }
-    return isAsWanted;
+    return isAccepted;
 }
 
 // All buses of one direction are processed with the channel count of the widest one.
@@ -75,21 +75,21 @@ Result RAudioPluginVST3Adapter::getBusArrangement(int32_t direction, int32_t ind
 }
 
 uint32_t RAudioPluginVST3Adapter::getLatencySamples() {
-    return RAnswerHost("RAudioPluginVST3Adapter::getLatencySamples", uint32_t{0},
-                       [&] { return static_cast<uint32_t>(plugin.GetHostLatency()); });
+    return RHandleHostCall("RAudioPluginVST3Adapter::getLatencySamples", uint32_t{0},
+                           [&] { return static_cast<uint32_t>(plugin.GetHostLatency()); });
 }
 
 uint32_t RAudioPluginVST3Adapter::getTailSamples() {
-    return RAnswerHost("RAudioPluginVST3Adapter::getTailSamples", endlessTail, [&] {
+    return RHandleHostCall("RAudioPluginVST3Adapter::getTailSamples", infiniteTail, [&] {
         const int32_t tail = plugin.GetHostTailSize();
-        return tail < 0 ? endlessTail : static_cast<uint32_t>(tail);
+        return tail < 0 ? infiniteTail : static_cast<uint32_t>(tail);
     });
 }
 
 Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     if (!setup) return kInvalidArgument;
-    RAnswerHost("RAudioPluginVST3Adapter::setupProcessing", [&] {
-        const MarkedThread marked(settingUp);
+    RHandleHostCall("RAudioPluginVST3Adapter::setupProcessing", [&] {
+        const MarkedThread marked(setupThread);
         bridge.SetSampleRate(RRoundHalfUp(setup->sampleRate));
         bridge.SetRendering(setup->mode == ProcessSetup::Offline);
     });
@@ -113,15 +113,15 @@ void RAudioPluginVST3Adapter::FinishAutomation() {
 Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     if (!data) return kInvalidArgument;
     const bool isRefused = data->numSamples > 0 && data->sampleSize != Bits32;
-    RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
+    RHandleHostCall("RAudioPluginVST3Adapter::process", [&] {
         const RBlockTryLock lock(blockOwner);
-        const bool isSoundComing = lock && data->numSamples > 0 && !isRefused;
-        ++begunBlockCount;
+        const bool hasSound = lock && data->numSamples > 0 && !isRefused;
+        ++startedBlockCount;
         // Parameters come first, because hosts also send them with blocks without sound.
-        if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges, isSoundComing);
+        if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges, hasSound);
         ++blockCount;
-        if (!lock || isRefused) return SilenceRest(*data, {});
-        if (isSoundComing) {
+        if (!lock || isRefused) return ClearUnwrittenOutputs(*data, {});
+        if (hasSound) {
             if (data->processContext) ReadTime(*data->processContext);
             if (data->inputEvents) ReadEvents(*data->inputEvents);
             ProcessSound(*data);
@@ -131,18 +131,18 @@ Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     return isRefused ? kInvalidArgument : kResultOk;
 }
 
-void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing) {
+void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, bool hasSound) {
     const int32_t count = changes.getParameterCount();
     for (int32_t i = 0; i < count; ++i) {
         IParamValueQueue* const values = changes.getParameterData(i);
         if (!values) continue;
         const int32_t pointCount = values->getPointCount();
-        for (int32_t point = isSoundComing ? 0 : std::max(pointCount - 1, 0); point < pointCount; ++point) {
+        for (int32_t point = hasSound ? 0 : std::max(pointCount - 1, 0); point < pointCount; ++point) {
             int32_t frame = 0;
             double value = 0;
             if (values->getPoint(point, &frame, &value) == kResultOk)
                 ApplyParameterChange(values->getParameterId(), value,
-                                     isSoundComing ? std::max(frame, 0) : RHostBridge::atOnce);
+                                     hasSound ? std::max(frame, 0) : RHostBridge::immediately);
         }
     }
 }
@@ -224,12 +224,13 @@ void RAudioPluginVST3Adapter::ProcessSound(const ProcessData& data) {
     const auto outputs =
         MakeTable<float*>(data.outputs, std::min(data.numOutputs, bridge.GetOutputGroupCount()));
     plugin.ProcessHostBuffers(inputs.data(), outputs.data(), data.numSamples, true);
-    SilenceRest(data, outputs);
+    ClearUnwrittenOutputs(data, outputs);
 }
 
 // Clears all output channels that weren't written. Hosts provide more buses and channels than agreed, and
 // play whatever is in them.
-void RAudioPluginVST3Adapter::SilenceRest(const ProcessData& data, std::span<float* const> written) {
+void RAudioPluginVST3Adapter::ClearUnwrittenOutputs(const ProcessData& data,
+                                                    std::span<float* const> written) {
     const auto floatCount = int64_t{data.numSamples} * (data.sampleSize == Bits64 ? 2 : 1);
     for (int32_t bus = 0; data.outputs && bus < data.numOutputs; ++bus) {
         AudioBusBuffers& output = data.outputs[bus];

@@ -11,33 +11,33 @@ template <class Interface>
 class RInterfacePointer {
 public:
     RInterfacePointer() = default;
-    explicit RInterfacePointer(Interface* object) : held(object) {
-        if (held) held->addRef();
+    explicit RInterfacePointer(Interface* object) : pointer(object) {
+        if (pointer) pointer->addRef();
     }
-    RInterfacePointer(const RInterfacePointer& other) : RInterfacePointer(other.held) {}
+    RInterfacePointer(const RInterfacePointer& other) : RInterfacePointer(other.pointer) {}
     RInterfacePointer& operator=(RInterfacePointer other) noexcept {
-        std::swap(held, other.held);
+        std::swap(pointer, other.pointer);
         return *this;
     }
     ~RInterfacePointer() {
-        if (held) held->release();
+        if (pointer) pointer->release();
     }
 
     // Returns this interface of an object, or null if there is no object or it doesn't have the interface.
     static RInterfacePointer Query(FUnknown* object) {
         RInterfacePointer found;
-        void* answer = nullptr;
-        if (object && object->queryInterface(&Interface::id, &answer) == kResultOk)
-            found.held = static_cast<Interface*>(answer);
+        void* result = nullptr;
+        if (object && object->queryInterface(&Interface::id, &result) == kResultOk)
+            found.pointer = static_cast<Interface*>(result);
         return found;
     }
 
-    explicit operator bool() const noexcept { return held; }
-    Interface* operator->() const noexcept { return held; }
-    Interface* Get() const noexcept { return held; }
+    explicit operator bool() const noexcept { return pointer; }
+    Interface* operator->() const noexcept { return pointer; }
+    Interface* Get() const noexcept { return pointer; }
 
 private:
-    Interface* held = nullptr;
+    Interface* pointer = nullptr;
 };
 
 }  // namespace Vst3

@@ -93,12 +93,12 @@ static IAudioProcessor* RCreateVST3Adapter() {
     return plugin ? new RAudioPluginVST3Adapter(std::move(plugin)) : nullptr;
 }
 
-Result RPluginFactory::createInstance(const Identifier* wantedClass, const Identifier* interfaceId,
+Result RPluginFactory::createInstance(const Identifier* requestedClass, const Identifier* interfaceId,
                                       void** object) {
-    if (!wantedClass || !interfaceId || !object) return kInvalidArgument;
+    if (!requestedClass || !interfaceId || !object) return kInvalidArgument;
     *object = nullptr;
-    if (*wantedClass != classId) return kNoInterface;
-    return RAnswerHost("VST3 Plugin main", kResultFalse, [&] {
+    if (*requestedClass != classId) return kNoInterface;
+    return RHandleHostCall("VST3 Plugin main", kResultFalse, [&] {
         IAudioProcessor* const adapter = RCreateVST3Adapter();
         if (!adapter) return kResultFalse;
         const Result result = adapter->queryInterface(interfaceId, object);

@@ -386,7 +386,7 @@ public:
     virtual Result process(ProcessData* data) = 0;
     virtual uint32_t getTailSamples() = 0;
 
-    static constexpr uint32_t endlessTail = 0xFFFFFFFF;
+    static constexpr uint32_t infiniteTail = 0xFFFFFFFF;
 
 protected:
     ~IAudioProcessor() = default;

@@ -18,12 +18,12 @@ bool StartSockets() {
 
 void StopSockets() {}
 
-void StopBlocking(intptr_t handle) {
+void SetNonBlocking(intptr_t handle) {
     int on = 1;
     ioctl(static_cast<int>(handle), FIONBIO, &on);
 }
 
-bool IsUnderway() {
+bool IsConnecting() {
     return errno == EINPROGRESS;
 }
 

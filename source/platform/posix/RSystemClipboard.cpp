@@ -25,9 +25,9 @@ int32_t RSystemClipboard::RegisterFormat(const std::u16string& name) {
     constexpr int32_t firstNumber = 0xC000;
     Clipboard& clipboard = GetClipboard();
     const std::lock_guard guard(clipboard.lock);
-    const auto known = std::find(clipboard.formats.begin(), clipboard.formats.end(), name);
-    const auto index = static_cast<int32_t>(known - clipboard.formats.begin());
-    if (known == clipboard.formats.end()) clipboard.formats.push_back(name);
+    const auto found = std::find(clipboard.formats.begin(), clipboard.formats.end(), name);
+    const auto index = static_cast<int32_t>(found - clipboard.formats.begin());
+    if (found == clipboard.formats.end()) clipboard.formats.push_back(name);
     return firstNumber + index;
 }
 

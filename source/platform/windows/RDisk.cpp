@@ -20,11 +20,11 @@ std::u16string FromWide(const wchar_t* text) {
 
 // Links and mount points are reparse points, but so are other things, such as files that are stored online.
 // Wine reports the symbolic links of the system that it runs on as reparse points without a tag.
-enum class Link { None, Ours, OfSystemBelow };
+enum class Link { None, Windows, Unix };
 Link GetLink(const WIN32_FIND_DATAW& data) {
     if (!(data.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT)) return Link::None;
-    if (data.dwReserved0 == 0) return Link::OfSystemBelow;
-    return IsReparseTagNameSurrogate(data.dwReserved0) ? Link::Ours : Link::None;
+    if (data.dwReserved0 == 0) return Link::Unix;
+    return IsReparseTagNameSurrogate(data.dwReserved0) ? Link::Windows : Link::None;
 }
 
 // Returns the attributes of one file or folder, or an empty record if it doesn't exist.
@@ -38,12 +38,12 @@ WIN32_FIND_DATAW GetData(const std::u16string& path) {
 // Another program may hold a file for a moment, such as a virus scanner, or another host that is saving it.
 // If the action fails with one of the given errors, this function retries it for half a second.
 template <class Action>
-bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
+bool Retry(std::initializer_list<DWORD> retriedErrors, Action action) {
     for (int attempt = 0;; ++attempt) {
         if (action()) return true;
         const DWORD error = GetLastError();
-        const bool isHeld = std::ranges::find(errorsOfHeldFiles, error) != errorsOfHeldFiles.end();
-        if (!isHeld || attempt == 50) return false;
+        const bool isTemporary = std::ranges::find(retriedErrors, error) != retriedErrors.end();
+        if (!isTemporary || attempt == 50) return false;
         Sleep(10);
     }
 }
@@ -51,7 +51,7 @@ bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
 // Clears the read-only attribute of a file and calls the action. If the action fails,
 // the attribute is set again.
 template <class Action>
-bool ActUnprotected(const std::wstring& path, Action action) {
+bool WithoutReadOnlyAttribute(const std::wstring& path, Action action) {
     const DWORD attributes = GetFileAttributesW(path.c_str());
     const bool isProtected = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
     if (isProtected) SetFileAttributesW(path.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
@@ -63,7 +63,7 @@ bool ActUnprotected(const std::wstring& path, Action action) {
 }
 
 // Without this, a program that the host starts now would inherit the open file, and hold it until it ends.
-void KeepFromOtherPrograms(std::FILE* file) {
+void DisableInheritance(std::FILE* file) {
     const auto handle = reinterpret_cast<HANDLE>(_get_osfhandle(_fileno(file)));
     SetHandleInformation(handle, HANDLE_FLAG_INHERIT, 0);
 }
@@ -74,12 +74,12 @@ std::FILE* RDisk::Open(const std::u16string& path, const char* mode) {
     const std::wstring native = RNativePath(path);
     const std::wstring systemMode(mode, mode + std::char_traits<char>::length(mode));
     std::FILE* file = nullptr;
-    Insist({ERROR_SHARING_VIOLATION}, [&] {
+    Retry({ERROR_SHARING_VIOLATION}, [&] {
         file = _wfopen(native.c_str(), systemMode.c_str());
         if (!file) SetLastError(_doserrno);
         return file != nullptr;
     });
-    if (file) KeepFromOtherPrograms(file);
+    if (file) DisableInheritance(file);
     return file;
 }
 
@@ -118,7 +118,7 @@ bool RDisk::IsLink(const std::u16string& path) {
 }
 
 std::optional<std::u16string> RDisk::FollowLink(const std::u16string& path) {
-    if (GetLink(GetData(path)) != Link::Ours) return path;
+    if (GetLink(GetData(path)) != Link::Windows) return path;
     const HANDLE file = CreateFileW(RNativePath(path).c_str(), 0, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
                                     OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
     if (file == INVALID_HANDLE_VALUE) return std::nullopt;
@@ -171,22 +171,22 @@ bool RDisk::CreateFolder(const std::u16string& path) {
 
 bool RDisk::RemoveFolder(const std::u16string& path) {
     // While another program has a folder open, deleted entries or the folder itself remain for a moment.
-    if (GetLink(GetData(path)) != Link::OfSystemBelow)
-        return Insist({ERROR_SHARING_VIOLATION, ERROR_DIR_NOT_EMPTY},
-                      [native = RNativePath(path)] { return RemoveDirectoryW(native.c_str()); });
+    if (GetLink(GetData(path)) != Link::Unix)
+        return Retry({ERROR_SHARING_VIOLATION, ERROR_DIR_NOT_EMPTY},
+                     [native = RNativePath(path)] { return RemoveDirectoryW(native.c_str()); });
     SetLastError(ERROR_NOT_SUPPORTED);  // Wine would remove the folder that the link leads to
     return false;
 }
 
 bool RDisk::Delete(const std::u16string& path) {
     const std::wstring native = RNativePath(path);
-    return ActUnprotected(native, [&] {
-        return Insist({ERROR_SHARING_VIOLATION}, [&] { return DeleteFileW(native.c_str()); });
+    return WithoutReadOnlyAttribute(native, [&] {
+        return Retry({ERROR_SHARING_VIOLATION}, [&] { return DeleteFileW(native.c_str()); });
     });
 }
 
 bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
-    return Insist({ERROR_SHARING_VIOLATION}, [source = RNativePath(from), target = RNativePath(to)] {
+    return Retry({ERROR_SHARING_VIOLATION}, [source = RNativePath(from), target = RNativePath(to)] {
         return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_COPY_ALLOWED);
     });
 }
@@ -194,8 +194,8 @@ bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
 bool RDisk::Replace(const std::u16string& from, const std::u16string& to) {
     const std::wstring source = RNativePath(from);
     const std::wstring target = RNativePath(to);
-    return ActUnprotected(target, [&] {
-        return Insist({ERROR_SHARING_VIOLATION, ERROR_ACCESS_DENIED}, [&] {
+    return WithoutReadOnlyAttribute(target, [&] {
+        return Retry({ERROR_SHARING_VIOLATION, ERROR_ACCESS_DENIED}, [&] {
             return MoveFileExW(source.c_str(), target.c_str(),
                                MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
         });
@@ -207,7 +207,7 @@ std::u16string RDisk::GetCurrentFolder() {
         RGetSystemText([](DWORD size, wchar_t* text) { return GetCurrentDirectoryW(size, text); }).c_str());
 }
 
-static std::optional<std::u16string> AskForFolder(RSystemFolder folder) {
+static std::optional<std::u16string> QueryFolder(RSystemFolder folder) {
     static constexpr std::array identifiers = {&FOLDERID_ProgramData,
                                                &FOLDERID_RoamingAppData,
                                                &FOLDERID_Profile,
@@ -246,7 +246,7 @@ static std::optional<std::u16string> AskForFolder(RSystemFolder folder) {
 // The folder of the user's settings is cached: each new plug-in asks for it several times, and the system
 // takes long to answer. It doesn't change while the user is logged in.
 std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
-    if (folder != RSystemFolder::UserData) return AskForFolder(folder);
-    static const std::optional<std::u16string> known = AskForFolder(folder);
-    return known ? known : AskForFolder(folder);
+    if (folder != RSystemFolder::UserData) return QueryFolder(folder);
+    static const std::optional<std::u16string> cached = QueryFolder(folder);
+    return cached ? cached : QueryFolder(folder);
 }

@@ -71,8 +71,8 @@ RShell::Icon ReadIcon(HICON icon) {
         constexpr uint32_t alpha = 0xff000000;
         if (std::ranges::none_of(read.pixels, [](uint32_t pixel) { return pixel & alpha; })) {
             const std::vector<uint32_t> mask = GetPixels(parts.hbmMask, size.bmWidth, size.bmHeight);
-            for (size_t place = 0; place < mask.size(); ++place)
-                if (!(mask[place] & ~alpha)) read.pixels[place] |= alpha;
+            for (size_t index = 0; index < mask.size(); ++index)
+                if (!(mask[index] & ~alpha)) read.pixels[index] |= alpha;
         }
     }
     if (parts.hbmColor) DeleteObject(parts.hbmColor);

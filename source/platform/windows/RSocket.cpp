@@ -17,12 +17,12 @@ void StopSockets() {
     WSACleanup();
 }
 
-void StopBlocking(intptr_t handle) {
+void SetNonBlocking(intptr_t handle) {
     u_long on = 1;
     ioctlsocket(static_cast<SOCKET>(handle), FIONBIO, &on);
 }
 
-bool IsUnderway() {
+bool IsConnecting() {
     return WSAGetLastError() == WSAEWOULDBLOCK;
 }
 

@@ -45,32 +45,32 @@ void RSystemThread::Close() {
 
 namespace {
 
-struct LoneWork {
+struct DetachedWork {
     std::function<void()> work;
     HMODULE library = nullptr;
 };
 
-DWORD WINAPI RunAlone(void* parameter) {
-    auto* const lone = static_cast<LoneWork*>(parameter);
-    lone->work();
-    const HMODULE library = lone->library;
-    delete lone;
+DWORD WINAPI RunDetachedWork(void* parameter) {
+    auto* const detached = static_cast<DetachedWork*>(parameter);
+    detached->work();
+    const HMODULE library = detached->library;
+    delete detached;
     FreeLibraryAndExitThread(library, 0);
 }
 
 }  // namespace
 
 bool RRunDetached(std::function<void()> work) {
-    auto lone = std::make_unique<LoneWork>(std::move(work));
+    auto detached = std::make_unique<DetachedWork>(std::move(work));
     if (!GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
-                            reinterpret_cast<const wchar_t*>(&RunAlone), &lone->library))
+                            reinterpret_cast<const wchar_t*>(&RunDetachedWork), &detached->library))
         return false;
-    const HANDLE thread = CreateThread(nullptr, 0, RunAlone, lone.get(), 0, nullptr);
+    const HANDLE thread = CreateThread(nullptr, 0, RunDetachedWork, detached.get(), 0, nullptr);
     if (!thread) {
-        FreeLibrary(lone->library);
+        FreeLibrary(detached->library);
         return false;
     }
-    lone.release();
+    detached.release();
     CloseHandle(thread);
     return true;
 }

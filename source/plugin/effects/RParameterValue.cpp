@@ -16,7 +16,7 @@ RParameterValue RParameterValue::MakeFloat(double lowest, double highest, double
     value.scale = scale;
     value.minimum = lowest;
     value.maximum = highest;
-    value.defaultValue = value.number = value.reached = defaultValue;
+    value.defaultValue = value.number = value.rampEnd = defaultValue;
     value.unit = unit;
     return value;
 }
@@ -130,15 +130,15 @@ bool RParameterValue::FromText(const RString& typed, double& plain) const {
         plain = Get();
         return true;
     }
-    double read = 0;
+    double parsed = 0;
     switch (type) {
         case Float:
-            if (!(unit ? unit->fromText(typed, read) : RTypedToNumber(typed, format, read))) return false;
+            if (!(unit ? unit->fromText(typed, parsed) : RTypedToNumber(typed, format, parsed))) return false;
             break;
         case Integer: {
             int32_t whole = 0;
             if (!RTypedToNumber(typed, format, whole)) return false;
-            read = whole;
+            parsed = whole;
             break;
         }
         case Enumeration: {
@@ -146,20 +146,20 @@ bool RParameterValue::FromText(const RString& typed, double& plain) const {
                 return RIsTypedEntry(typed, RString::FromStaticText(name));
             });
             if (entry == entries.end()) return false;
-            read = static_cast<double>(entry - entries.begin());
+            parsed = static_cast<double>(entry - entries.begin());
             break;
         }
         case Switch:
         case Group: {
             bool isOn = false;
             if (!RTypedToSwitch(typed, isOn)) return false;
-            read = isOn;
+            parsed = isOn;
             break;
         }
         default:
             return false;
     }
-    plain = std::max(minimum, std::min(maximum, read));
+    plain = std::max(minimum, std::min(maximum, parsed));
     return true;
 }
 
@@ -190,7 +190,7 @@ void RParameterValue::Randomize(double amount) noexcept {
             break;
         case Switch:
         case Group:
-            if (amount >= 0.5) Set(RRandom::GetCoin());
+            if (amount >= 0.5) Set(RRandom::FlipCoin());
             break;
         default:
             break;

@@ -101,13 +101,13 @@ public:
     // --- For the sound, and for controls ------------------------------------------------------------------
     // The value in effect now. It differs from the set value while a modulator moves it, or while the plug-in
     // takes it to a new value in steps.
-    double GetCurrent() const noexcept { return Read(isMoved) ? Read(current) : GetAudible(); }
+    double GetCurrent() const noexcept { return Read(hasTemporaryValue) ? Read(current) : GetAudible(); }
     void SetCurrent(double plain) noexcept {
         Write(current, plain);
-        Write(isMoved, true);
+        Write(hasTemporaryValue, true);
     }
-    void ResetCurrent() noexcept { Write(isMoved, false); }
-    bool IsMoved() const noexcept { return Read(isMoved); }
+    void ResetCurrent() noexcept { Write(hasTemporaryValue, false); }
+    bool HasTemporaryValue() const noexcept { return Read(hasTemporaryValue); }
 
     // For effects that ramp within each block, from where the last one ended. Hold the effect's lock.
     struct Ramp {
@@ -115,10 +115,10 @@ public:
         double to;
     };
     Ramp NextRamp() noexcept {
-        const double from = std::exchange(reached, GetCurrent());
-        return {from, reached};
+        const double from = std::exchange(rampEnd, GetCurrent());
+        return {from, rampEnd};
     }
-    void SkipRamp() noexcept { reached = GetCurrent(); }
+    void SkipRamp() noexcept { rampEnd = GetCurrent(); }
 
     // The description. It must not change once others use the value.
     Type type = None;
@@ -145,8 +145,8 @@ private:
     RString text;
 
     bool isAheadOfSound = false;
-    bool isMoved = false;
+    bool hasTemporaryValue = false;
     double audible = 0;
     double current = 0;
-    double reached = 0;  // where the ramp of the last block ended
+    double rampEnd = 0;  // where the ramp of the last block ended
 };

@@ -9,8 +9,8 @@
 #include "plugin/parameters/RAutomationAdapter.h"
 
 int32_t RPluginDescription::GetIndex(const RPluginParameter& parameter) const {
-    const auto place = std::find(parameters.begin(), parameters.end(), &parameter);
-    return place == parameters.end() ? -1 : static_cast<int32_t>(place - parameters.begin());
+    const auto found = std::find(parameters.begin(), parameters.end(), &parameter);
+    return found == parameters.end() ? -1 : static_cast<int32_t>(found - parameters.begin());
 }
 
 RPluginParameter* RPluginDescription::Find(const RString& id) const {
@@ -21,15 +21,15 @@ RPluginParameter* RPluginDescription::Find(const RString& id) const {
 std::vector<RPluginParameter*> RPluginDescription::GetGroup(const RPluginParameter& group) const {
     std::vector<RPluginParameter*> members;
     std::copy_if(parameters.begin(), parameters.end(), std::back_inserter(members),
-                 [&](const RPluginParameter* each) { return each->GetGroup() == group.name; });
+                 [&](const RPluginParameter* parameter) { return parameter->GetGroup() == group.name; });
     return members;
 }
 
-std::vector<RPluginParameter*> RPluginDescription::GetShownOrder() const {
+std::vector<RPluginParameter*> RPluginDescription::GetDisplayOrder() const {
     std::vector<RPluginParameter*> shown;
     for (RPluginParameter* const parameter : parameters) {
-        const auto last = std::find_if(shown.rbegin(), shown.rend(), [&](const RPluginParameter* each) {
-            return each->GetGroup() == parameter->GetGroup();
+        const auto last = std::find_if(shown.rbegin(), shown.rend(), [&](const RPluginParameter* other) {
+            return other->GetGroup() == parameter->GetGroup();
         });
         shown.insert(last == shown.rend() ? shown.end() : last.base(), parameter);
     }
@@ -132,11 +132,11 @@ void RPlugin::SwapSettings(RPlugin& other) {
     const RSynchronizerLock otherGuard(other.GetLock());
     for (size_t i = 0; i < description.parameters.size(); ++i)
         description.parameters[i]->value.Swap(other.description.parameters[i]->value);
-    RXMLItem mine, others;
-    Store(RStoreContext::Save(mine));
-    other.Store(RStoreContext::Save(others));
-    Store(RStoreContext::Load(others));
-    other.Store(RStoreContext::Load(mine));
+    RXMLItem ownSettings, otherSettings;
+    Store(RStoreContext::Save(ownSettings));
+    other.Store(RStoreContext::Save(otherSettings));
+    Store(RStoreContext::Load(otherSettings));
+    other.Store(RStoreContext::Load(ownSettings));
     for (RPlugin* const effect : {this, &other}) {
         effect->OnParametersLoaded();
         effect->UpdateParameters();

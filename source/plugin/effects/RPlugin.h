@@ -21,7 +21,7 @@ struct RPluginDescription {
     int32_t GetIndex(const RPluginParameter& parameter) const;                     // -1: not in the list
     RPluginParameter* Find(const RString& id) const;                               // null: not found
     std::vector<RPluginParameter*> GetGroup(const RPluginParameter& group) const;  // including the group
-    std::vector<RPluginParameter*> GetShownOrder() const;                          // with groups together
+    std::vector<RPluginParameter*> GetDisplayOrder() const;                        // with groups together
 
     int32_t inputGroupCount = 1;         // 2: with a side-chain
     bool reportsGainReduction = false;   // RAudioEffectPlugin::TakeGainReduction, for a meter
@@ -44,7 +44,7 @@ public:
     virtual RPlugin* SetHost(void* newHost, RPluginHostFunction newHostFunction);
     // The lock that prevents changes during a block of sound. An effect within a plug-in shares the plug-in's
     // lock. Call this before the first block.
-    void SetLock(RSynchronizer& shared) noexcept { lock = &shared; }
+    void SetLock(RSynchronizer& sharedLock) noexcept { lock = &sharedLock; }
     RSynchronizer& GetLock() const noexcept { return *lock; }
 
     // Call after setting a parameter, on any thread; -1 stands for several parameters. Takes no lock: calls
@@ -57,7 +57,7 @@ public:
         if (isUpdatePending.load(std::memory_order_relaxed) && isUpdatePending.exchange(false))
             UpdateParameters();
     }
-    // The next block starts with the present values instead of ramping to them (RParameterValue::NextRamp).
+    // The next block starts with the current values instead of ramping to them (RParameterValue::NextRamp).
     // Values that an effect glides by itself keep gliding.
     virtual void ApplyParameterValues();
 

@@ -21,7 +21,7 @@ struct RGroupButton {
     RString id = {};
     RString name = {};
     RString help = {};
-    std::function<void()> press = {};  // on the GUI thread
+    std::function<void()> onPress = {};  // on the GUI thread
 };
 
 // How the parameter panel shows a parameter. The panel has three modes: sliders, knobs, buttons.
@@ -81,7 +81,7 @@ struct RPluginParameter {
     // Give a new parameter a value above 78: then hosts number it after all others, and old songs still find
     // theirs. In automation compatibility mode, hosts see all parameters sorted by this value.
     int32_t compatibilityOrder = 0;
-    std::function<void()> press = {};  // what a button does, on the GUI thread
+    std::function<void()> onPress = {};  // what a button does, on the GUI thread
     // A switch that overrides this parameter while it is on, as synchronization does with a delay's own time.
     const RPluginParameter* overriddenBy = nullptr;
 

@@ -1,9 +1,9 @@
 #include "plugin/midi/RHeldNotes.h"
 
-void RHeldNotes::ProcessNote(const RNoteEvent& played) {
-    Channel& channel = channels[played.channel];
-    Key& key = channel.keys[played.key];
-    if (played.isOn) {
+void RHeldNotes::ProcessNote(const RNoteEvent& event) {
+    Channel& channel = channels[event.channel];
+    Key& key = channel.keys[event.key];
+    if (event.isOn) {
         ++key.held;
         ++channel.heldCount;
     } else if (key.held <= key.sustained) {
@@ -14,7 +14,7 @@ void RHeldNotes::ProcessNote(const RNoteEvent& played) {
         --key.held;
         --channel.heldCount;
     }
-    RNoteEvent note = played;
+    RNoteEvent note = event;
     note.heldCount = key.held;
     note.channelHeldCount = channel.heldCount;
     note.isSustained = channel.isPedalDown;
@@ -27,10 +27,10 @@ bool RHeldNotes::ProcessMIDIController(int32_t frame, double position, int32_t c
     const bool isUsed =
         RMIDIProcessorBase::ProcessMIDIController(frame, position, channel, controller, value);
     if (controller != pedal) return isUsed;
-    for (uint8_t each = 0; each < channelCount; ++each) {
-        if (!IsFor(channel, each)) continue;
-        channels[each].isPedalDown = value >= 0.5;
-        if (!channels[each].isPedalDown) ReleasePedal(frame, position, each);
+    for (uint8_t i = 0; i < channelCount; ++i) {
+        if (!MatchesChannel(channel, i)) continue;
+        channels[i].isPedalDown = value >= 0.5;
+        if (!channels[i].isPedalDown) ReleasePedal(frame, position, i);
     }
     return true;
 }

@@ -9,7 +9,7 @@
 // sends on to the connected processors. Drops note-offs without a note-on.
 class RHeldNotes final : public RMIDIProcessorBase {
 public:
-    void ProcessNote(const RNoteEvent& played) override;
+    void ProcessNote(const RNoteEvent& event) override;
     // Ends every note, whether the pedal is down or not.
     void ProcessAllNotesOff(int32_t frame, double position) override;
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,

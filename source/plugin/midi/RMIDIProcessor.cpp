@@ -46,8 +46,8 @@ void RMIDIProcessor::ProcessNotePerform(RNoteEvent note) {
 }
 
 void RMIDIProcessor::ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {
-    for (size_t each = 0; each < pitchBends.size(); ++each)
-        if (IsFor(channel, static_cast<int32_t>(each))) pitchBends[each] = value;
+    for (size_t i = 0; i < pitchBends.size(); ++i)
+        if (MatchesChannel(channel, static_cast<int32_t>(i))) pitchBends[i] = value;
     RMIDIProcessorBase::ProcessPitchBend(frame, position, channel, value);
 }
 

@@ -26,8 +26,8 @@ class RMIDIProcessorBase {
 public:
     static constexpr int32_t channelPressure = 255;  // in place of a key number
     static constexpr int32_t anyChannel = -1;        // no channel is given, so the event is for all of them
-    static constexpr bool IsFor(int32_t channel, int32_t heardChannel) noexcept {
-        return channel == heardChannel || channel == anyChannel;
+    static constexpr bool MatchesChannel(int32_t channel, int32_t receiverChannel) noexcept {
+        return channel == receiverChannel || channel == anyChannel;
     }
 
     virtual ~RMIDIProcessorBase() = default;
@@ -78,7 +78,9 @@ public:
 
 private:
     struct Connection {
-        bool Hears(int32_t channel) const { return channel == anyChannel || channels >> (channel & 15) & 1; }
+        bool Accepts(int32_t channel) const {
+            return channel == anyChannel || channels >> (channel & 15) & 1;
+        }
 
         RMIDIProcessorBase* receiver;
         uint16_t channels;
@@ -88,7 +90,7 @@ private:
     template <class Work>
     void ForEachReceiver(int32_t channel, const Work& work) {
         for (const Connection& connection : connections) {
-            if (!connection.Hears(channel)) continue;
+            if (!connection.Accepts(channel)) continue;
             if (connection.prepare) connection.prepare();
             work(*connection.receiver);
         }

@@ -10,7 +10,7 @@ class RMIDIResetProcessor : public RMIDIProcessorBase {
 public:
     void ProcessNote(const RNoteEvent& note) override {
         RMIDIProcessorBase::ProcessNote(note);
-        if (IsWanted(note)) PerformReset();
+        if (ShouldReset(note)) PerformReset();
     }
 
     void Store(const RStoreContext& context) {
@@ -43,11 +43,11 @@ protected:
     virtual void PerformReset() = 0;
 
 private:
-    bool IsWanted(const RNoteEvent& note) const noexcept {
+    bool ShouldReset(const RNoteEvent& note) const noexcept {
         if (!isEnabled) return false;
-        const bool isWantedKind = note.isOn ? onNoteOn && !(onlyFirstNote && note.channelHeldCount > 1)
-                                            : onNoteOff && !(onlyLastNote && note.channelHeldCount > 0);
-        return isWantedKind && note.key >= lowestKey && note.key <= highestKey &&
+        const bool matchesType = note.isOn ? onNoteOn && !(onlyFirstNote && note.channelHeldCount > 1)
+                                           : onNoteOff && !(onlyLastNote && note.channelHeldCount > 0);
+        return matchesType && note.key >= lowestKey && note.key <= highestKey &&
                (onlyChannel <= 0 || onlyChannel == note.channel + 1) && note.velocity >= lowestVelocity &&
                note.velocity <= highestVelocity;
     }

@@ -18,7 +18,7 @@ struct RTransport {
 // plug-in advances it within the block. All times are always valid: if a host reports only some of them, the
 // others continue from the last known values. For the audio thread.
 struct RMIDIState {
-    void Follow(const RTransport& told) noexcept;
+    void Follow(const RTransport& transport) noexcept;
 
     double GetPosition(int32_t frame) const noexcept;  // in quarter notes, this many frames from now
     double GetPlayedPosition() const noexcept { return isPlaying ? time.position : -1; }
@@ -26,9 +26,9 @@ struct RMIDIState {
     // end of the last block.
     bool ContinuesFrom(double position) const noexcept;
 
-    // Call when the song starts at its present position, or jumps there. `hasSound`: older sound is still on
-    // its way to the effects.
-    void Begin(bool hasSound) noexcept;
+    // Call when the song starts at its current position, or jumps there. `hasOldSound`: older sound is still
+    // on its way to the effects.
+    void Begin(bool hasOldSound) noexcept;
     // Returns true when the first sound from the new position reaches the effects.
     bool Advance(int32_t frames) noexcept;
     int32_t GetFramesToSound() const noexcept {
@@ -37,10 +37,10 @@ struct RMIDIState {
 
     // Returns the time in the song of the sound that the effects have now, for everything that follows the
     // song. While the song is stopped, only the tempo is known. For sound from before the song started, the
-    // position is unknown or `before`.
-    RHostTime GetSoundTime(double before = -1) const noexcept;
+    // position is unknown or `fallbackPosition`.
+    RHostTime GetSoundTime(double fallbackPosition = -1) const noexcept;
     // The same for modulators, which wait at the position where the song starts.
-    RHostTime GetSyncTime() const noexcept { return GetSoundTime(beginning); }
+    RHostTime GetSyncTime() const noexcept { return GetSoundTime(startPosition); }
 
     // Rounds the position to a beat, because some hosts report it slightly off.
     void SetBarStart(double position) noexcept;
@@ -57,14 +57,14 @@ struct RMIDIState {
 
 private:
     // The most recent stretches of sound with a constant tempo, newest first. They reach back by soundDelay.
-    struct Stretch {
+    struct TempoSegment {
         double tempo;
         int32_t frames;
     };
     void Remember(int32_t frames) noexcept;
 
-    std::array<Stretch, 256> past{};
-    size_t pastCount = 0;
-    double beginning = 0;
+    std::array<TempoSegment, 256> history{};
+    size_t historyCount = 0;
+    double startPosition = 0;
     int32_t framesToSound = 0;
 };

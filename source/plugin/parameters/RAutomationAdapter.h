@@ -57,7 +57,7 @@ public:
     virtual double GetCurrent(int32_t index) const { return GetParameter(index); }
     // Returns the current value in the parameter's own unit. It may exceed the limits, as the delay time of a
     // tap that is synchronized to a slow song does.
-    virtual double GetShown(int32_t index) const { return GetCurrent(index); }
+    virtual double GetDisplayedValue(int32_t index) const { return GetCurrent(index); }
     virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
     virtual void ResetCurrent(int32_t /*index*/) {}
     // Called when the host sets a value ahead of the sound. The parameter has the value at once, but the old

@@ -10,12 +10,12 @@
 
 void RHostParameters::Add(std::unique_ptr<RAutomationAdapter> adapter) {
     adapter->receiver = receiver;
-    Number(*adapter);
+    AddEntries(*adapter);
     adapters.push_back(std::move(adapter));
     names.reset();
 }
 
-void RHostParameters::Number(RAutomationAdapter& adapter) {
+void RHostParameters::AddEntries(RAutomationAdapter& adapter) {
     adapter.firstIndex = Count();
     for (int32_t index = 0; index < adapter.GetParameterCount(); ++index)
         entries.push_back({&adapter, index});
@@ -46,16 +46,16 @@ void RHostParameters::AddEffect(RPlugin& effect, RSynchronizer& lock, const RStr
 }
 
 void RHostParameters::Arrange(bool isCompatibilityMode) {
-    constexpr int32_t highestOfFirstVersion = 78;
+    constexpr int32_t highestOriginalOrder = 78;
     const auto getOrder = [&](const std::unique_ptr<RAutomationAdapter>& adapter) {
         return isCompatibilityMode ? adapter->compatibilityOrder
-                                   : std::max(adapter->compatibilityOrder, highestOfFirstVersion);
+                                   : std::max(adapter->compatibilityOrder, highestOriginalOrder);
     };
     std::stable_sort(adapters.begin(), adapters.end(),
                      [&](const auto& a, const auto& b) { return getOrder(a) < getOrder(b); });
     entries.clear();
     for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters)
-        Number(*adapter);
+        AddEntries(*adapter);
     names.reset();
 }
 

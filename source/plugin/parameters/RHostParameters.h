@@ -53,7 +53,7 @@ public:
     const std::vector<std::unique_ptr<RAutomationAdapter>>& GetAdapters() const noexcept { return adapters; }
 
 private:
-    void Number(RAutomationAdapter& adapter);
+    void AddEntries(RAutomationAdapter& adapter);
 
     RAutomationReceiver* const receiver;
     std::vector<std::unique_ptr<RAutomationAdapter>> adapters;

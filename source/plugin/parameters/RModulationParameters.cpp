@@ -15,7 +15,7 @@ namespace {
 
 using Setting = RSettingParameters::Setting;
 using Table = RSettingParameters::Table;
-using Form = RParameterValue;
+using Prototype = RParameterValue;
 using Shaping = RSignalGeneratorShaping;
 
 // --- Limits and texts -----------------------------------------------------------------------------------
@@ -45,14 +45,14 @@ constexpr RUnit stepShapes = {
         return RTypedToNumber(text, "{0}", shape);
     }};
 
-const Form mix = Form::MakeFloat(0, RLastSignalGeneratorShape, 0, &RUnit::ShapeMix);
-const Form percents = Form::MakeFloat(0, 1, 0, &RUnit::Percents);
-const Form signedPercents = Form::MakeFloat(-1, 1, 0, &RUnit::Percents);
-const Form stepShape = Form::MakeFloat(0, lastStepShape + 1, 0, &stepShapes);
-const Form seconds = Form::MakeFloat(0, 10, 0, &RUnit::Milliseconds, Form::FourthPower);
-const Form fraction = Form::MakeFloat(0, 1, 0, &fractions);
-const Form signedFraction = Form::MakeFloat(-1, 1, 0, &fractions);
-const Form plainNumber = Form::MakeFloat(0, 1, 0);
+const Prototype mix = Prototype::MakeFloat(0, RLastSignalGeneratorShape, 0, &RUnit::ShapeMix);
+const Prototype percents = Prototype::MakeFloat(0, 1, 0, &RUnit::Percents);
+const Prototype signedPercents = Prototype::MakeFloat(-1, 1, 0, &RUnit::Percents);
+const Prototype stepShape = Prototype::MakeFloat(0, lastStepShape + 1, 0, &stepShapes);
+const Prototype seconds = Prototype::MakeFloat(0, 10, 0, &RUnit::Milliseconds, Prototype::FourthPower);
+const Prototype fraction = Prototype::MakeFloat(0, 1, 0, &fractions);
+const Prototype signedFraction = Prototype::MakeFloat(-1, 1, 0, &fractions);
+const Prototype plainNumber = Prototype::MakeFloat(0, 1, 0);
 
 // --- Tables ---------------------------------------------------------------------------------------------
 
@@ -68,9 +68,10 @@ void Write(T& number, double plain) {
 
 // A setting that is a number in the object. Other threads may read it at the same time.
 template <class T>
-Setting Field(const RString& name, const Form& form, T& number, const std::function<void()>& update) {
+Setting Field(const RString& name, const Prototype& prototype, T& number,
+              const std::function<void()>& update) {
     return {name,
-            form,
+            prototype,
             [&number] { return static_cast<double>(RReadField(number)); },
             [&number](double plain) { Write(number, plain); },
             update,
@@ -79,11 +80,11 @@ Setting Field(const RString& name, const Form& form, T& number, const std::funct
 
 // A setting that modulators can move without changing the set value. `get` returns its field.
 template <class Object, class Get>
-Setting Field(const RString& name, const Form& form, Object& object, Get get,
+Setting Field(const RString& name, const Prototype& prototype, Object& object, Get get,
               const std::function<void()>& update) {
-    Setting setting = Field(name, form, std::invoke(get, object), update);
-    setting.moved =
-        &object.moved.Add([get](auto& heard, double plain) { Write(std::invoke(get, heard), plain); });
+    Setting setting = Field(name, prototype, std::invoke(get, object), update);
+    setting.modulated =
+        &object.modulation.Add([get](auto& target, double plain) { Write(std::invoke(get, target), plain); });
     return setting;
 }
 
@@ -108,8 +109,8 @@ struct PointSetting {
 
     double Read() const {
         const RSynchronizerLock guard(lock);
-        if (place >= envelope.points.size()) return std::numeric_limits<double>::quiet_NaN();
-        const REnvelopePoint& point = envelope.points[place];
+        if (index >= envelope.points.size()) return std::numeric_limits<double>::quiet_NaN();
+        const REnvelopePoint& point = envelope.points[index];
         switch (kind) {
             case X:
                 return (point.x - envelope.minX) / (envelope.maxX - envelope.minX);
@@ -123,7 +124,7 @@ struct PointSetting {
     }
 
     void Write(double plain) const {
-        REnvelopePoint& point = envelope.points[place];
+        REnvelopePoint& point = envelope.points[index];
         if (point.Has(REnvelopePoint::Locked)) return;
         switch (kind) {
             case X:
@@ -145,14 +146,14 @@ struct PointSetting {
     // A point that is moved stays between its neighbours.
     double LimitPosition(double x) const {
         constexpr double gap = 1e-10;
-        if (place > 0) x = std::max(x, envelope.points[place - 1].x + gap);
-        if (place + 1 < envelope.points.size()) x = std::min(x, envelope.points[place + 1].x - gap);
+        if (index > 0) x = std::max(x, envelope.points[index - 1].x + gap);
+        if (index + 1 < envelope.points.size()) x = std::min(x, envelope.points[index + 1].x - gap);
         return x;
     }
 
     REnvelope& envelope;
     RSynchronizer& lock;
-    size_t place;
+    size_t index;
     Kind kind;
 };
 
@@ -165,8 +166,8 @@ RSettingParametersPointer RMakeShapeParameters(RSignalGenerator& generator, RSyn
     const auto update = MakeUpdate(generator);
     const auto randomize = [&generator] {
         constexpr double last = RLastSignalGeneratorShape;
-        const double moved = generator.shapePosition / last + 2 * RRandom::GetUniform() - 1;
-        generator.shapePosition = last * std::clamp(moved, 0.0, 1.0);
+        const double position = generator.shapePosition / last + 2 * RRandom::GetUniform() - 1;
+        generator.shapePosition = last * std::clamp(position, 0.0, 1.0);
         RRandom::Next();
         generator.envelopeDepth = RRandom::GetUniform();
         generator.stepDepth = std::pow(RRandom::GetUniform(), 20);  // mostly close to 0
@@ -273,7 +274,7 @@ RSettingParametersPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, 
         adsr.smoothing = draw();
         for (double* const shape : {&adsr.attackShape, &adsr.decayShape, &adsr.releaseShape}) {
             const double size = draw();
-            *shape = RRandom::GetCoin() ? -size : size;
+            *shape = RRandom::FlipCoin() ? -size : size;
         }
         adsr.RequestUpdate();
     };
@@ -297,7 +298,7 @@ RSettingParametersPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchron
     constexpr size_t automatableCount = 5;
     const struct {
         const char* name;
-        const Form& form;
+        const Prototype& prototype;
         PointSetting::Kind kind;
     } kinds[] = {
         {"Point {0} X", percents, PointSetting::X},
@@ -306,11 +307,12 @@ RSettingParametersPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchron
         {"Point {0} smoothness", percents, PointSetting::Smoothness},
     };
     Table table;
-    for (size_t place = 0; place < automatableCount; ++place) {
-        for (const auto& [name, form, kind] : kinds) {
-            const PointSetting point{envelope, lock, place, kind};
-            table.push_back({RFormat(RString::FromStaticText(name), static_cast<int32_t>(place + 1)), form,
-                             [point] { return point.Read(); }, [point](double plain) { point.Write(plain); },
+    for (size_t index = 0; index < automatableCount; ++index) {
+        for (const auto& [name, prototype, kind] : kinds) {
+            const PointSetting point{envelope, lock, index, kind};
+            table.push_back({RFormat(RString::FromStaticText(name), static_cast<int32_t>(index + 1)),
+                             prototype, [point] { return point.Read(); },
+                             [point](double plain) { point.Write(plain); },
                              [&envelope] { envelope.ValidatePoints(); }});
         }
     }

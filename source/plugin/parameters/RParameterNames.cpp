@@ -40,22 +40,22 @@ int32_t LookUp(const Index& index, const RString& name) {
 
 RParameterNames::RParameterNames(std::vector<RString> parameterIdentifiers)
     : identifiers(std::move(parameterIdentifiers)) {
-    int32_t place = 0;
+    int32_t index = 0;
     for (const RString& identifier : identifiers) {
-        exact.emplace(identifier, place);
-        loose.emplace(Loosen(identifier), place);
-        ++place;
+        exact.emplace(identifier, index);
+        loose.emplace(Loosen(identifier), index);
+        ++index;
     }
 }
 
 int32_t RParameterNames::FindExact(const RString& name) const {
     if (name.IsEmpty()) return 0;
-    const int32_t place = LookUp(exact, name);
-    return place >= 0 ? place : LookUp(exact, "Band 1 - " + name);
+    const int32_t index = LookUp(exact, name);
+    return index >= 0 ? index : LookUp(exact, "Band 1 - " + name);
 }
 
 int32_t RParameterNames::Find(const RString& name) const {
-    if (const int32_t place = FindExact(name); place >= 0) return place;
+    if (const int32_t index = FindExact(name); index >= 0) return index;
 
     RString loosened = name;
     for (;;) {
@@ -64,27 +64,27 @@ int32_t RParameterNames::Find(const RString& name) const {
         if (close < 0) break;
         MoveSuffixToFront(loosened, open, close);
     }
-    for (const RString& way : {loosened, "Band 1 " + loosened})
-        if (const int32_t place = LookUp(loose, way); place >= 0) return place;
+    for (const RString& candidate : {loosened, "Band 1 " + loosened})
+        if (const int32_t index = LookUp(loose, candidate); index >= 0) return index;
     return FindSimilar(loosened);
 }
 
 int32_t RParameterNames::FindSimilar(const RString& name) const {
-    std::call_once(areWordsKnown, [this] {
+    std::call_once(wordsOnceFlag, [this] {
         for (const RString& identifier : identifiers)
             words.push_back(RSplitIntoWords(identifier));
     });
-    const RStringList wordsOfName = RSplitIntoWords(name);
+    const RStringList nameWords = RSplitIntoWords(name);
     int32_t best = 0;
-    int32_t bestPlace = -1;
-    int32_t place = 0;
-    for (const RStringList& wordsOfIdentifier : words) {
-        const int32_t similarity = RWordSimilarity(wordsOfName, wordsOfIdentifier);
+    int32_t bestIndex = -1;
+    int32_t index = 0;
+    for (const RStringList& identifierWords : words) {
+        const int32_t similarity = RWordSimilarity(nameWords, identifierWords);
         if (similarity > best) {
             best = similarity;
-            bestPlace = place;
+            bestIndex = index;
         }
-        ++place;
+        ++index;
     }
-    return bestPlace;
+    return bestIndex;
 }

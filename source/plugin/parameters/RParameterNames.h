@@ -10,7 +10,7 @@
 
 // Finds parameters by the identifiers in stored settings. Old versions wrote these in other ways:
 //
-//     "Band 2 - Tap 1 - Feedback"  the present form
+//     "Band 2 - Tap 1 - Feedback"  the current form
 //     "Tap 1 - Feedback"           from versions without bands: means the first band
 //     "Tap 1 Feedback (Band 2)"
 class RParameterNames {
@@ -34,7 +34,7 @@ private:
 
     std::vector<RString> identifiers;
     mutable std::vector<RStringList> words;  // of the identifiers; made when first needed
-    mutable std::once_flag areWordsKnown;
+    mutable std::once_flag wordsOnceFlag;
     Index exact;
     Index loose;  // with blanks instead of " - "
 };

@@ -7,7 +7,7 @@
 constexpr int32_t pauseMilliseconds = 15;
 
 RParameterNotifier::RParameterNotifier(const RHostParameters& hostParameters) : parameters(hostParameters) {
-    news.Connect(this, &RParameterNotifier::ShowNews);
+    update.Connect(this, &RParameterNotifier::ShowChanges);
 }
 
 void RParameterNotifier::Start() {
@@ -15,35 +15,35 @@ void RParameterNotifier::Start() {
     messenger.Start();
     // Any value may have changed since the last Stop, so this shows all of them. It does so at once, because
     // otherwise the editor would repaint everything right after opening.
-    shown.clear();
-    ShowNews();
+    shownValues.clear();
+    ShowChanges();
 }
 
 void RParameterNotifier::Stop() {
     messenger.Stop();
-    news.ClearQueue();
+    update.ClearQueue();
 }
 
 int32_t RParameterNotifier::Messenger::Thread() {
     while (Rest(-1) && Rest(pauseMilliseconds))
-        notifier.news.Post({});
+        notifier.update.Post({});
     return 0;
 }
 
-void RParameterNotifier::ShowNews() {
-    hasNews.exchange(false);  // must come first, so that later values count as news
+void RParameterNotifier::ShowChanges() {
+    hasChanges.exchange(false);  // must come first, so that later values count as changes
     constexpr double unknown = std::numeric_limits<double>::quiet_NaN();  // NaN differs from all values
-    shown.resize(static_cast<size_t>(parameters.Count()), unknown);
-    auto shownValue = shown.begin();
-    bool isAnyNew = false;
+    shownValues.resize(static_cast<size_t>(parameters.Count()), unknown);
+    auto shownValue = shownValues.begin();
+    bool hasNewValues = false;
     for (const std::unique_ptr<RAutomationAdapter>& adapter : parameters.GetAdapters()) {
         bool isNew = false;
         for (int32_t index = 0; index < adapter->GetParameterCount(); ++index) {
-            const double value = adapter->GetShown(index);
+            const double value = adapter->GetDisplayedValue(index);
             isNew |= std::exchange(*shownValue++, value) != value;
         }
         if (isNew) adapter->changed.Fire({adapter.get()});
-        isAnyNew |= isNew;
+        hasNewValues |= isNew;
     }
-    if (isAnyNew) changed.Fire({this});
+    if (hasNewValues) changed.Fire({this});
 }

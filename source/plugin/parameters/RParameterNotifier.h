@@ -23,12 +23,12 @@ public:
 
     // Call after setting a value, on any thread. Neither waits nor allocates.
     void MarkChanged() noexcept {
-        if (!hasNews.exchange(true)) messenger.Wake();
+        if (!hasChanges.exchange(true)) messenger.Wake();
     }
     // A cheaper MarkChanged for values that are set again in the next block. The GUI thread may just miss one
     // of them, which doesn't matter then.
     void MarkModulated() noexcept {
-        if (!hasNews.load(std::memory_order_relaxed)) MarkChanged();
+        if (!hasChanges.load(std::memory_order_relaxed)) MarkChanged();
     }
 
     // Fired on the GUI thread after all adapters with new values: for windows that show many parameters.
@@ -46,11 +46,11 @@ private:
         RParameterNotifier& notifier;
     };
 
-    void ShowNews();
+    void ShowChanges();
 
     const RHostParameters& parameters;
-    std::vector<double> shown;  // the values that the editor shows, by parameter index
-    std::atomic<bool> hasNews = false;
-    REvent<ROnNotifyParams> news;
+    std::vector<double> shownValues;  // the values that the editor shows, by parameter index
+    std::atomic<bool> hasChanges = false;
+    REvent<ROnNotifyParams> update;
     Messenger messenger{*this};
 };

@@ -22,7 +22,7 @@ int32_t RSettingParameters::FindField(const void* field) const noexcept {
 }
 
 double RSettingParameters::Normalize(int32_t index, double plain) const {
-    return std::isnan(plain) ? 0 : At(index).form.ToNormalized(plain);
+    return std::isnan(plain) ? 0 : At(index).prototype.ToNormalized(plain);
 }
 
 void RSettingParameters::SetParameter(int32_t index, double value) {
@@ -30,7 +30,7 @@ void RSettingParameters::SetParameter(int32_t index, double value) {
     {
         const RSynchronizerLock guard(lock);
         if (std::isnan(setting.read())) return;
-        setting.write(setting.form.FromNormalized(value));
+        setting.write(setting.prototype.FromNormalized(value));
         if (!setting.update) return;
         setting.update();
     }
@@ -38,21 +38,21 @@ void RSettingParameters::SetParameter(int32_t index, double value) {
 }
 
 double RSettingParameters::GetCurrent(int32_t index) const {
-    const RAtomicValue<double>* const moved = At(index).moved;
-    return moved && !std::isnan(*moved) ? Normalize(index, *moved) : GetParameter(index);
+    const RAtomicValue<double>* const modulated = At(index).modulated;
+    return modulated && !std::isnan(*modulated) ? Normalize(index, *modulated) : GetParameter(index);
 }
 
 void RSettingParameters::SetCurrent(int32_t index, double value) {
     const Setting& setting = At(index);
-    setting.moved ? Move(setting, setting.form.FromNormalized(value)) : SetParameter(index, value);
+    setting.modulated ? Move(setting, setting.prototype.FromNormalized(value)) : SetParameter(index, value);
 }
 
 void RSettingParameters::ResetCurrent(int32_t index) {
-    if (At(index).moved) Move(At(index), std::numeric_limits<double>::quiet_NaN());
+    if (At(index).modulated) Move(At(index), std::numeric_limits<double>::quiet_NaN());
 }
 
 void RSettingParameters::Move(const Setting& setting, double plain) {
-    *setting.moved = plain;
+    *setting.modulated = plain;
     if (!setting.update) return;
     setting.update();
     CallOnSet();
@@ -60,11 +60,11 @@ void RSettingParameters::Move(const Setting& setting, double plain) {
 
 RString RSettingParameters::GetParameterValueName(int32_t index) const {
     const double plain = At(index).read();
-    return std::isnan(plain) ? RString() : At(index).form.ToText(plain);
+    return std::isnan(plain) ? RString() : At(index).prototype.ToText(plain);
 }
 
 RString RSettingParameters::GetParameterValueNameFrom01(int32_t index, double value) const {
-    return At(index).form.ToText(At(index).form.FromNormalized(value));
+    return At(index).prototype.ToText(At(index).prototype.FromNormalized(value));
 }
 
 bool RSettingParameters::ReadValueText(int32_t index, const RString& text, double& value) const {
@@ -74,8 +74,8 @@ bool RSettingParameters::ReadValueText(int32_t index, const RString& text, doubl
         return true;
     }
     double plain = 0;
-    if (!At(index).form.FromText(text, plain)) return false;
-    value = At(index).form.ToNormalized(plain);
+    if (!At(index).prototype.FromText(text, plain)) return false;
+    value = At(index).prototype.ToNormalized(plain);
     return true;
 }
 

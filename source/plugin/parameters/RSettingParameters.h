@@ -14,14 +14,14 @@ class RSettingParameters final : public RAutomationAdapter {
 public:
     struct Setting {
         RString name;
-        const RParameterValue& form;   // its limits and texts (not its value); must outlive this object
-        std::function<double()> read;  // returns NaN if there is no such setting now
+        const RParameterValue& prototype;  // its limits and texts (not its value); must outlive this object
+        std::function<double()> read;      // returns NaN if there is no such setting now
         std::function<void(double)> write;
         std::function<void()> update;  // updates the object after a change; may be null
         const void* field = nullptr;   // the setting's address in the object, for FindField
         // Where the object reads the value that modulators give the setting; NaN: none. If this is null,
         // modulators set the setting itself, as the user does.
-        RAtomicValue<double>* moved = nullptr;
+        RAtomicValue<double>* modulated = nullptr;
     };
     using Table = std::vector<Setting>;
 

@@ -31,9 +31,9 @@ public:
         framesLeft = 0;
     }
 
-    bool IsResting() const noexcept { return IsDryAlone() && changeCount == 0; }
-    bool IsDryAlone() const noexcept { return isDry && framesLeft == 0; }
-    bool IsDryHeard() const noexcept { return isDry || framesLeft > 0; }
+    bool IsResting() const noexcept { return IsFullyDry() && changeCount == 0; }
+    bool IsFullyDry() const noexcept { return isDry && framesLeft == 0; }
+    bool IsDryAudible() const noexcept { return isDry || framesLeft > 0; }
     // Returns the frames until the bypass changes, or until the processing can rest. A block must end there.
     int32_t GetFramesToChange() const noexcept {
         if (changeCount > 0) return changes[0];
@@ -42,10 +42,10 @@ public:
 
     void Mix(const float* dry, float* samples, int32_t frames) const noexcept {
         for (int32_t i = 0; i < frames; ++i) {
-            const float left =
+            const float remaining =
                 static_cast<float>(std::max(framesLeft - i, 0)) / static_cast<float>(fadeFrames);
-            const float share = isDry ? left : 1 - left;
-            samples[i] = share * samples[i] + (1 - share) * dry[i];
+            const float wetGain = isDry ? remaining : 1 - remaining;
+            samples[i] = wetGain * samples[i] + (1 - wetGain) * dry[i];
         }
     }
     void Advance(int32_t frames) noexcept {

@@ -13,14 +13,14 @@ public:
     void Add(int32_t parameter) noexcept {
         words[GetWord(parameter)].fetch_or(GetBit(parameter), std::memory_order_release);
     }
-    void AddAll() noexcept { isAllNew = true; }  // after many were set at once, as by a preset
+    void AddAll() noexcept { areAllChanged = true; }  // after many were set at once, as by a preset
     bool Has(int32_t parameter) const noexcept {
-        return isAllNew || (words[GetWord(parameter)] & GetBit(parameter)) != 0;
+        return areAllChanged || (words[GetWord(parameter)] & GetBit(parameter)) != 0;
     }
 
     // --- On the audio thread, for each block --------------------------------------------------------------
     // TakeAll and Take also clear what they return. TakeAll tells whether all parameters were set.
-    bool TakeAll() noexcept { return isAllNew.exchange(false); }
+    bool TakeAll() noexcept { return areAllChanged.exchange(false); }
     // Calls work(parameter) for each changed parameter below parameterCount, and perhaps for some others.
     template <class Work>
     void Take(size_t parameterCount, const Work& work) {
@@ -42,5 +42,5 @@ private:
 
     // One bit for each parameter. Parameters share a bit if their indices differ by 2,048.
     std::array<std::atomic<uint64_t>, 32> words{};
-    std::atomic<bool> isAllNew = true;
+    std::atomic<bool> areAllChanged = true;
 };

@@ -2,14 +2,14 @@
 
 #include <numeric>
 
-void RChannelLayout::Choose(RChannelMode wanted, const Surround& surround, int32_t channels) {
+void RChannelLayout::Choose(RChannelMode mode, const Surround& surround, int32_t channels) {
     channelCount = std::clamp(channels, 1, groupStride);
     const bool hasPair = channelCount >= 2;
-    isMidSide = hasPair && RIsMidSide(wanted);
-    invertsRight = hasPair && wanted == RChannelMode::LeftRightNegative;
+    isMidSide = hasPair && RIsMidSide(mode);
+    invertsRight = hasPair && mode == RChannelMode::LeftRightNegative;
 
     const auto isProcessed = [&](int32_t channel) {
-        switch (wanted) {
+        switch (mode) {
             case RChannelMode::Left:
             case RChannelMode::Mono:
                 return channel == 0;
@@ -23,6 +23,7 @@ void RChannelLayout::Choose(RChannelMode wanted, const Surround& surround, int32
         }
     };
     std::iota(order.begin(), order.end(), 0);
-    const auto passing = std::stable_partition(order.begin(), order.begin() + channelCount, isProcessed);
-    processedCount = static_cast<int32_t>(passing - order.begin());
+    const auto firstUnprocessed =
+        std::stable_partition(order.begin(), order.begin() + channelCount, isProcessed);
+    processedCount = static_cast<int32_t>(firstUnprocessed - order.begin());
 }

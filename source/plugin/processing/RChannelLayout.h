@@ -38,8 +38,8 @@ struct RChannelLayout {
         return static_cast<size_t>(group) * groupStride + static_cast<size_t>(channel);
     }
 
-    // For groups of `channels` channels. If these are too few for the wanted mode, all of them are processed.
-    void Choose(RChannelMode wanted, const Surround& surround, int32_t channels);
+    // For groups of `channels` channels. If these are too few for the mode, all of them are processed.
+    void Choose(RChannelMode mode, const Surround& surround, int32_t channels);
 
     bool operator==(const RChannelLayout&) const = default;
 

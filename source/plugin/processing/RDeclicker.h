@@ -9,15 +9,16 @@ class RDeclicker {
 public:
     static constexpr int32_t maximalLength = 512;  // frames
 
-    enum New {
+    enum NewSound {
         FadesIn,
         BeginsSoftly  // the new sound needs no fade-in
     };
     // Returns true if the new sound continues the old one, which then predicts it better than silence does.
-    static bool IsContinuation(const float* old, int32_t oldCount, const float* now, int32_t count) noexcept;
+    static bool IsContinuation(const float* old, int32_t oldCount, const float* incoming,
+                               int32_t count) noexcept;
 
     // Takes the last samples of the old sound. With a count of 0, the old sound was silent.
-    void Begin(const float* old, int32_t count, int32_t fadeFrames, New newSound = FadesIn) noexcept;
+    void Begin(const float* old, int32_t count, int32_t fadeFrames, NewSound newSound = FadesIn) noexcept;
     void Skip() noexcept { next = length; }
     bool IsActive() const noexcept { return next < length; }
 
@@ -27,5 +28,5 @@ private:
     std::array<float, maximalLength> tail;  // continuation of the old sound, already faded out
     int32_t length = 0;
     int32_t next = 0;
-    bool isNewFading = false;
+    bool fadesIn = false;
 };

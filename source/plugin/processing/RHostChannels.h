@@ -30,9 +30,9 @@ public:
         RLatencyLine line;
         // Crossfades on the way from `input` to `source`, from `input` to `line`, and from `output` to the
         // host. Each of them smooths an interruption.
-        RDeclicker toSource;
-        RDeclicker toLine;
-        RDeclicker toHost;
+        RDeclicker sourceDeclicker;
+        RDeclicker lineDeclicker;
+        RDeclicker hostDeclicker;
     };
 
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
@@ -43,16 +43,16 @@ public:
     int32_t GetFadeFrames() const noexcept { return fadeFrames; }
 
     // Call before a block that doesn't continue any earlier sound.
-    void SkipFadeOut() noexcept { past.inputFrames = 0; }
+    void SkipFadeOut() noexcept { lastBlock.inputFrames = 0; }
     // Call at the start of each block. Returns how long ago the last one was.
-    enum class Past { None, LongAgo, JustNow };
-    Past BeginBlock() noexcept;
+    enum class LastBlock { None, LongAgo, JustNow };
+    LastBlock BeginBlock() noexcept;
     // Call this next, after a reset by the host. Returns true if the input starts a new sound, whose attack
     // must not be faded, and false if it continues the last block.
-    bool IsBeginning(const float* const* inputs, int32_t first, int32_t frames) const noexcept;
+    bool IsNewSound(const float* const* inputs, int32_t first, int32_t frames) const noexcept;
     // Call this next. Crossfades where something has interrupted the sound. `isProcessingNew`: the processing
     // has had no sound yet, which is no interruption while only the dry sound is heard.
-    void Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard, bool isBeginning) noexcept;
+    void Join(bool isProcessingNew, bool isFullyDry, bool isDryAudible, bool isNewSound) noexcept;
     void ResetLines() noexcept;
 
     // Call both for each part of the block. The tables are the host's, with null where it gave no buffer.
@@ -82,8 +82,8 @@ private:
             for (int32_t channel = 0; channel < layout.channelCount; ++channel)
                 work(Get(group, channel), RChannelLayout::GetIndex(group, channel));
     }
-    void JoinInputs(bool isProcessingNew, bool isBeginning) noexcept;
-    void JoinOutputs(bool isDryHeard, bool isBeginning) noexcept;
+    void JoinInputs(bool isProcessingNew, bool isNewSound) noexcept;
+    void JoinOutputs(bool isDryAudible, bool isNewSound) noexcept;
     void SkipDeclickers() noexcept;
     void RememberSetup() noexcept;
 
@@ -103,7 +103,7 @@ private:
         int32_t fadeFrames = 1;
         double sampleRate = 0;
         int64_t milliseconds = 0;  // when it began
-        Past when = Past::None;
+        LastBlock when = LastBlock::None;
         bool wasSilence = false;  // silence was written in place of the block
-    } past;
+    } lastBlock;
 };

@@ -9,17 +9,17 @@ class RLatencyLine {
 public:
     // Allocates. A new length clears the line; with the same length, the sound continues.
     void SetLength(int32_t frames) {
-        if (frames == static_cast<int32_t>(waiting.size())) return;
-        waiting.assign(static_cast<size_t>(frames), 0.0f);
+        if (frames == static_cast<int32_t>(buffer.size())) return;
+        buffer.assign(static_cast<size_t>(frames), 0.0f);
         next = 0;
     }
-    void Reset() noexcept { std::fill(waiting.begin(), waiting.end(), 0.0f); }
+    void Reset() noexcept { std::fill(buffer.begin(), buffer.end(), 0.0f); }
 
     void Process(float* samples, int32_t count) noexcept {
-        const auto length = static_cast<int32_t>(waiting.size());
+        const auto length = static_cast<int32_t>(buffer.size());
         while (length > 0 && count > 0) {
             const int32_t run = std::min(count, length - next);
-            std::swap_ranges(samples, samples + run, &waiting[static_cast<size_t>(next)]);
+            std::swap_ranges(samples, samples + run, &buffer[static_cast<size_t>(next)]);
             samples += run;
             count -= run;
             next = (next + run) % length;
@@ -27,6 +27,6 @@ public:
     }
 
 private:
-    std::vector<float> waiting;
+    std::vector<float> buffer;
     int32_t next = 0;  // index of the oldest sample
 };

@@ -45,14 +45,14 @@ int32_t ROversampler::GetLatency() const noexcept {
            factor;
 }
 
-void ROversampler::Process(FilterState& way, float* samples, int32_t count) {
+void ROversampler::Process(FilterState& state, float* samples, int32_t count) {
     switch (filter) {
         case Filter::ShortTaps:
-            return shortTaps.Process(way.shortTaps, samples, samples, count);
+            return shortTaps.Process(state.shortTaps, samples, samples, count);
         case Filter::LongTaps:
-            return longTaps.Process(way.longTaps, samples, samples, count);
+            return longTaps.Process(state.longTaps, samples, samples, count);
         case Filter::Sections:
-            return sections.Process(way.sections, samples, samples, count);
+            return sections.Process(state.sections, samples, samples, count);
     }
 }
 

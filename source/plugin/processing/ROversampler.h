@@ -27,7 +27,7 @@ public:
 
 private:
     enum class Filter { ShortTaps, LongTaps, Sections };
-    void Process(FilterState& way, float* samples, int32_t count);
+    void Process(FilterState& state, float* samples, int32_t count);
 
     int32_t factor = 1;
     Filter filter = Filter::ShortTaps;

@@ -8,20 +8,20 @@
 void RParameterGlides::Prepare(const RHostParameters& parameters) {
     gliding.clear();
     moving.clear();
-    placeInGliding.assign(static_cast<size_t>(parameters.Count()), -1);
+    glideIndexes.assign(static_cast<size_t>(parameters.Count()), -1);
     for (int32_t parameter = 0; parameter < parameters.Count(); ++parameter) {
         const RHostParameters::Entry& entry = *parameters.Find(parameter);
         if (!entry.adapter->IsParameterInterpolated(entry.index)) continue;
-        placeInGliding[static_cast<size_t>(parameter)] = static_cast<int32_t>(gliding.size());
+        glideIndexes[static_cast<size_t>(parameter)] = static_cast<int32_t>(gliding.size());
         gliding.push_back({entry, entry.adapter->GetParameter(entry.index)});
     }
     moving.reserve(gliding.size());
 }
 
 RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {
-    if (static_cast<size_t>(parameter) >= placeInGliding.size()) return nullptr;
-    const int32_t place = placeInGliding[static_cast<size_t>(parameter)];
-    return place >= 0 ? &gliding[static_cast<size_t>(place)] : nullptr;
+    if (static_cast<size_t>(parameter) >= glideIndexes.size()) return nullptr;
+    const int32_t index = glideIndexes[static_cast<size_t>(parameter)];
+    return index >= 0 ? &gliding[static_cast<size_t>(index)] : nullptr;
 }
 
 bool RParameterGlides::Begin(int32_t frames) {
@@ -29,8 +29,8 @@ bool RParameterGlides::Begin(int32_t frames) {
     framesLeft = frames;
     if (changed.TakeAll())
         for (Parameter& parameter : gliding)
-            parameter.reached = parameter.entry.adapter->GetParameter(parameter.entry.index);
-    changed.Take(placeInGliding.size(), [&](int32_t parameter) { FollowChange(parameter, frames); });
+            parameter.current = parameter.entry.adapter->GetParameter(parameter.entry.index);
+    changed.Take(glideIndexes.size(), [&](int32_t parameter) { FollowChange(parameter, frames); });
     return !moving.empty();
 }
 
@@ -41,13 +41,13 @@ void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
     const double value = adapter->GetParameter(index);
     if (adapter->GetCurrent(index) != value) return;  // a modulator moves it
     if (frames == 0) {
-        parameter->reached = value;
+        parameter->current = value;
         return;
     }
-    constexpr double smallestMove = 1e-5;  // smaller ones add up until they are worth it
-    if (std::abs(value - parameter->reached) <= smallestMove) return;
-    parameter->step = (value - parameter->reached) / frames;
-    adapter->SetCurrent(index, parameter->reached);
+    constexpr double smallestChange = 1e-5;  // smaller ones add up until they are worth it
+    if (std::abs(value - parameter->current) <= smallestChange) return;
+    parameter->step = (value - parameter->current) / frames;
+    adapter->SetCurrent(index, parameter->current);
     moving.push_back(parameter);
 }
 
@@ -56,8 +56,8 @@ bool RParameterGlides::Advance(int32_t frames) {
     for (Parameter* const parameter : moving) {
         if (parameter->step == 0) continue;
         // Rounding errors could exceed the limits, and code that enforces these would change the value again.
-        parameter->reached = std::clamp(parameter->reached + frames * parameter->step, 0.0, 1.0);
-        if (framesLeft > 0) parameter->entry.adapter->SetCurrent(parameter->entry.index, parameter->reached);
+        parameter->current = std::clamp(parameter->current + frames * parameter->step, 0.0, 1.0);
+        if (framesLeft > 0) parameter->entry.adapter->SetCurrent(parameter->entry.index, parameter->current);
     }
     return framesLeft > 0;
 }
@@ -72,7 +72,7 @@ void RParameterGlides::End() {
 void RParameterGlides::Jump(int32_t number, double value) {
     Parameter* const parameter = Find(number);
     if (!parameter) return;
-    parameter->reached = value;
+    parameter->current = value;
     if (std::exchange(parameter->step, 0) != 0)
         parameter->entry.adapter->ResetCurrent(parameter->entry.index);
 }

@@ -30,7 +30,7 @@ public:
 private:
     struct Parameter {
         RHostParameters::Entry entry;
-        double reached = 0;  // the value that the sound has now
+        double current = 0;  // the value that the sound has now
         double step = 0;     // for each frame; 0: it does not move
     };
 
@@ -39,7 +39,7 @@ private:
 
     RChangedParameters& changed;
     std::vector<Parameter> gliding;
-    std::vector<int32_t> placeInGliding;  // of each parameter of the host; -1: it cannot glide
+    std::vector<int32_t> glideIndexes;  // of each parameter of the host; -1: it cannot glide
     std::vector<Parameter*> moving;
     int32_t framesLeft = 0;
 };

@@ -17,8 +17,8 @@ public:
         const size_t length =
             size_t{RHostChannels::maximalPart} * static_cast<size_t>(choices.oversamplingFactor);
         for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group)
-            for (int32_t place = 0; place < layout.processedCount; ++place)
-                channels[RChannelLayout::GetIndex(group, place)] = std::make_unique<Oversampled>(length);
+            for (int32_t index = 0; index < layout.processedCount; ++index)
+                channels[RChannelLayout::GetIndex(group, index)] = std::make_unique<Oversampled>(length);
     }
     bool Fits(const RProcessingSetup& other) const noexcept {
         return setup.choices.oversamplingFactor == other.choices.oversamplingFactor &&
@@ -36,7 +36,7 @@ public:
         ROversampler::FilterState up, down;
         std::vector<float> input, output;
     };
-    Oversampled& operator[](size_t place) noexcept { return *channels[place]; }
+    Oversampled& operator[](size_t index) noexcept { return *channels[index]; }
     ROversampler oversampler;
 
 private:
@@ -51,9 +51,9 @@ RProcessingEntry::OversamplingPointer RProcessingEntry::MakeOversampling(const R
 template <class Work>
 void RProcessingEntry::ForEachProcessed(int32_t groups, const Work& work) {
     for (int32_t group = 0; group < groups; ++group)
-        for (int32_t place = 0; place < setup.layout.processedCount; ++place)
-            work(channels.Get(group, setup.layout.order[static_cast<size_t>(place)]),
-                 RChannelLayout::GetIndex(group, place));
+        for (int32_t index = 0; index < setup.layout.processedCount; ++index)
+            work(channels.Get(group, setup.layout.order[static_cast<size_t>(index)]),
+                 RChannelLayout::GetIndex(group, index));
 }
 
 // --- Preparation ----------------------------------------------------------------------------------------
@@ -75,11 +75,11 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
 
 void RProcessingEntry::SetLatency(int32_t frames) {
     const int32_t factor = setup.choices.oversamplingFactor;
-    const int32_t latencyThere = oversampling ? oversampling->oversampler.GetLatency() : 0;
-    latency = frames / factor + latencyThere;
+    const int32_t oversamplingLatency = oversampling ? oversampling->oversampler.GetLatency() : 0;
+    latency = frames / factor + oversamplingLatency;
     channels.SetLatency(latency);
     // Only half of the oversampling latency comes before the parameters take effect.
-    song.soundDelay = frames + latencyThere * factor / 2;
+    song.soundDelay = frames + oversamplingLatency * factor / 2;
     timeline.SetDelay(song.soundDelay);
 }
 
@@ -101,7 +101,7 @@ int32_t RProcessingEntry::ApplyBypassChanges(int32_t frame) noexcept {
 int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_t end) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
     end = std::min(end, ApplyBypassChanges(first));
-    JoinWithPast(block, first);
+    JoinWithLastBlock(block, first);
     timeline.BeginBlock(block.frames - first);
     end = first + std::min(end - first, bypass.GetFramesToChange());
     const bool isProcessed = !bypass.IsResting();
@@ -130,28 +130,28 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
     return end;
 }
 
-void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
+void RProcessingEntry::JoinWithLastBlock(const RHostBlock& block, int32_t first) {
     // Finds out what starts here, and what came before.
     if (isFadeOutSkipped.exchange(false)) channels.SkipFadeOut();
-    const RHostChannels::Past past = channels.BeginBlock();
-    const bool hasRested = bypass.IsResting();
+    const RHostChannels::LastBlock lastBlock = channels.BeginBlock();
+    const bool wasResting = bypass.IsResting();
     bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
-    if (past == RHostChannels::Past::None) bypass.Skip();
+    if (lastBlock == RHostChannels::LastBlock::None) bypass.Skip();
     const bool isResting = bypass.IsResting();
     const bool isReset = isResetRequested.exchange(false);
     const bool isAfterFault = isBroken;
 
     // Clears old sound where necessary. While the processing rests it gets no input, so it is cleared then,
     // and doesn't wake up with old echoes.
-    if (isReset || isAfterFault || ((hasRested || isResting) && !isProcessingNew)) RestartSound();
+    if (isReset || isAfterFault || ((wasResting || isResting) && !isProcessingNew)) RestartSound();
     if (isReset || isAfterFault) autoGain.Reset();
     if (isReset) effect.RestartModulation();
-    if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
+    if (isReset && lastBlock != RHostChannels::LastBlock::JustNow) channels.ResetLines();
 
-    const bool isBeginning = isReset && past == RHostChannels::Past::JustNow &&
-                             channels.IsBeginning(block.inputs, first, block.frames);
-    channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
-                  bypass.IsDryHeard() || setup.choices.isDifference, isBeginning);
+    const bool isNewSound = isReset && lastBlock == RHostChannels::LastBlock::JustNow &&
+                            channels.IsNewSound(block.inputs, first, block.frames);
+    channels.Join(isProcessingNew && !isResting, bypass.IsFullyDry(),
+                  bypass.IsDryAudible() || setup.choices.isDifference, isNewSound);
     isProcessingNew = isResting;
 }
 
@@ -183,10 +183,10 @@ void RProcessingEntry::ProcessPart(int32_t frames) {
         ProcessOversampled(frames);
     } else {
         ForEachProcessed(layout.inputGroups,
-                         [&](Channel& channel, size_t place) { effectInputs[place] = channel.source; });
-        ForEachProcessed(layout.outputGroups, [&](Channel& channel, size_t place) {
+                         [&](Channel& channel, size_t index) { effectInputs[index] = channel.source; });
+        ForEachProcessed(layout.outputGroups, [&](Channel& channel, size_t index) {
             std::fill_n(channel.output.data(), frames, 0.0f);
-            effectOutputs[place] = channel.output.data();
+            effectOutputs[index] = channel.output.data();
         });
         ProcessSteps(frames);
     }
@@ -217,49 +217,49 @@ void RProcessingEntry::EncodeInputs(int32_t frames) {
 
 void RProcessingEntry::ProcessOversampled(int32_t frames) {
     Oversampling& high = *oversampling;
-    ForEachProcessed(setup.layout.inputGroups, [&](Channel& channel, size_t place) {
-        high.oversampler.Upsample(high[place].up, channel.source, high[place].input.data(), frames);
-        effectInputs[place] = high[place].input.data();
+    ForEachProcessed(setup.layout.inputGroups, [&](Channel& channel, size_t index) {
+        high.oversampler.Upsample(high[index].up, channel.source, high[index].input.data(), frames);
+        effectInputs[index] = high[index].input.data();
     });
-    ForEachProcessed(setup.layout.outputGroups, [&](Channel&, size_t place) {
-        std::fill(high[place].output.begin(), high[place].output.end(), 0.0f);
-        effectOutputs[place] = high[place].output.data();
+    ForEachProcessed(setup.layout.outputGroups, [&](Channel&, size_t index) {
+        std::fill(high[index].output.begin(), high[index].output.end(), 0.0f);
+        effectOutputs[index] = high[index].output.data();
     });
     ProcessSteps(frames * setup.choices.oversamplingFactor);
 
     const float clipLevel = effect.GetClipLevel();
-    ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t place) {
+    ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t index) {
         float* const output = channel.output.data();
-        high.oversampler.Downsample(high[place].down, high[place].output.data(), output, frames);
+        high.oversampler.Downsample(high[index].down, high[index].output.data(), output, frames);
         for (int32_t i = 0; clipLevel >= 0 && i < frames; ++i)
             output[i] = std::clamp(output[i], -clipLevel, clipLevel);
     });
 }
 
 void RProcessingEntry::ProcessSteps(int32_t frames) {
-    for (int32_t left = setup.layout.processedCount > 0 ? frames : 0; left > 0;) {
+    for (int32_t framesLeft = setup.layout.processedCount > 0 ? frames : 0; framesLeft > 0;) {
         if (timeline.ApplyDueEvents() || timeline.IsAtStep(stepLength)) stepLength = effect.BeginStep();
         const int32_t count =
-            std::min({left, timeline.GetFramesToNext(), timeline.GetFramesToStep(stepLength),
+            std::min({framesLeft, timeline.GetFramesToNext(), timeline.GetFramesToStep(stepLength),
                       timeline.GetFramesToStep(glideStep), song.GetFramesToSound()});
         effect.Process(effectInputs.data(), effectOutputs.data(), count);
         timeline.Advance(count);
         if (song.isPlaying && song.Advance(count)) stepLength = 0;
         if (glideStep > 0 && glides.Advance(count)) effect.ResetEffects();
-        left -= count;
-        if (left == 0) return effect.CompleteOutputs();
+        framesLeft -= count;
+        if (framesLeft == 0) return effect.CompleteOutputs();
         ForEachProcessed(setup.layout.inputGroups,
-                         [&](Channel&, size_t place) { effectInputs[place] += count; });
+                         [&](Channel&, size_t index) { effectInputs[index] += count; });
         ForEachProcessed(setup.layout.outputGroups,
-                         [&](Channel&, size_t place) { effectOutputs[place] += count; });
+                         [&](Channel&, size_t index) { effectOutputs[index] += count; });
     }
 }
 
 void RProcessingEntry::CopyUnprocessedChannels(int32_t frames) {
     const RChannelLayout& layout = setup.layout;
     for (int32_t group = 0; group < layout.outputGroups; ++group) {
-        for (int32_t place = layout.processedCount; place < layout.channelCount; ++place) {
-            const int32_t number = layout.order[static_cast<size_t>(place)];
+        for (int32_t index = layout.processedCount; index < layout.channelCount; ++index) {
+            const int32_t number = layout.order[static_cast<size_t>(index)];
             Channel& channel = channels.Get(group, number);
             float* const output = channel.output.data();
             if (layout.isMidSide && number < 2)
@@ -267,7 +267,7 @@ void RProcessingEntry::CopyUnprocessedChannels(int32_t frames) {
                                  number == 0 ? 0.5f : -0.5f, frames);
             else
                 std::copy_n(channel.dry, frames, output);
-            effect.ProcessBypassed(place, output, frames);
+            effect.ProcessBypassed(index, output, frames);
         }
     }
 }
@@ -299,9 +299,9 @@ void RProcessingEntry::ApplyAutoGain(int32_t frames) {
 }
 
 void RProcessingEntry::MixWithDry(int32_t frames) {
-    if (bypass.IsDryHeard())
+    if (bypass.IsDryAudible())
         channels.ForEachOutput([&](Channel& channel, size_t) {
-            if (bypass.IsDryAlone())
+            if (bypass.IsFullyDry())
                 std::copy_n(channel.dry, frames, channel.output.data());
             else
                 bypass.Mix(channel.dry, channel.output.data(), frames);

@@ -64,7 +64,7 @@ public:
     static OversamplingPointer MakeOversampling(const RProcessingSetup& nextSetup);  // null: none needed
 
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
-    void Exchange(OversamplingPointer& made) noexcept { oversampling.swap(made); }
+    void Exchange(OversamplingPointer& other) noexcept { oversampling.swap(other); }
     void Prepare(const RProcessingSetup& newSetup);
     // Sets the latency of the effect processing, in its own frames. Call after Prepare, and when it changes.
     void SetLatency(int32_t frames);
@@ -97,7 +97,7 @@ private:
 
     // Called at the start of a block.
     int32_t ApplyBypassChanges(int32_t frame) noexcept;  // returns the frame of the next one
-    void JoinWithPast(const RHostBlock& block, int32_t first);
+    void JoinWithLastBlock(const RHostBlock& block, int32_t first);
     void BeginEffectProcessing(int32_t frames);
 
     // Called for each part of a block.

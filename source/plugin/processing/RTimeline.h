@@ -25,7 +25,7 @@
 class RTimeline final : public RMIDIProcessorBase {
 public:
     // Moves a parameter part of the way to a value (1: all the way). Returns false if it doesn't move.
-    using MoveValue = std::function<bool(int32_t parameter, double value, double part)>;
+    using MoveValue = std::function<bool(int32_t parameter, double value, double fraction)>;
     // Returns true if somebody else has set the parameter since the last block began. Automation that was on
     // its way to it is dropped then.
     using IsOverridden = std::function<bool(int32_t parameter)>;
@@ -78,7 +78,7 @@ public:
 
     // `frames` is what the host has passed. The block may end earlier.
     void BeginBlock(int32_t frames);
-    // Applies everything that happens at the present frame. Returns false if nothing does.
+    // Applies everything that happens at the current frame. Returns false if nothing does.
     bool ApplyDueEvents();
     int32_t GetFramesToNext() const noexcept;  // until the next thing happens
     void Advance(int32_t frames) noexcept { now += frames; }
@@ -93,18 +93,18 @@ public:
     void FinishAutomation();
 
 private:
-    // Positions are in frames of the processing, from the start of the present block.
+    // Positions are in frames of the processing, from the start of the current block.
     struct Point {
         int64_t from;  // where the parameter last moved, on the line that leads here
         int64_t to;
         double value;
-        int32_t parameter;  // `nothing`: the point is done
+        int32_t parameter;  // `noParameter`: the point is done
         int32_t lead;       // how much earlier than others it moves
         bool jumps;
         bool isSet = false;  // the parameter has the value; the sound waits
         bool isOld = false;  // from an earlier block
     };
-    static constexpr int32_t nothing = -1;
+    static constexpr int32_t noParameter = -1;
     struct Control {
         enum Kind : int32_t { Controller, Aftertouch, PitchBend, AllNotesOff } kind;
         int32_t frame;
@@ -115,14 +115,14 @@ private:
     };
     using Event = std::variant<Control, RNoteEvent>;
 
-    // Frames count from the start of the present block; those of earlier events are below 0.
+    // Frames count from the start of the current block; those of earlier events are below 0.
     static int32_t GetFrame(const Event& event) noexcept {
         return std::visit([](const auto& each) { return each.frame; }, event);
     }
     static void SetFrame(Event& event, int32_t frame) noexcept {
         std::visit([=](auto& each) { each.frame = frame; }, event);
     }
-    int64_t GetBegin(const Event& event) const noexcept;
+    int64_t GetDueFrame(const Event& event) const noexcept;
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
     void Deliver(const Event& event);
@@ -130,8 +130,8 @@ private:
     bool MoveParameters();
     bool Jump(Point& point, int64_t position);
     bool FollowLine(Point& point, int64_t position);
-    bool IsThere(const Point& point, int64_t position) const noexcept;
-    bool Move(const Point& point, double part);
+    bool IsReached(const Point& point, int64_t position) const noexcept;
+    bool Move(const Point& point, double fraction);
     void DropOverriddenPoints();
     void FinishPoints(int64_t end);
 
@@ -141,14 +141,14 @@ private:
     int32_t factor = 1;
 
     // MIDI on its way to the audio thread. Each event takes an entry of its own, so any thread may add one.
-    struct Played {
+    struct QueuedEvent {
         Event event;
-        std::atomic<bool> isThere = false;
+        std::atomic<bool> isReady = false;
     };
-    std::array<Played, 1024> played;
-    std::atomic<uint32_t> playedCount = 0;
+    std::array<QueuedEvent, 1024> queue;
+    std::atomic<uint32_t> queuedCount = 0;
     std::atomic<uint32_t> takenCount = 0;
-    std::atomic<bool> hasLost = false;
+    std::atomic<bool> hasOverflowed = false;
     std::atomic<bool> mustEndNotes = false;
 
     std::vector<Event> events;  // of the block, sorted by frame

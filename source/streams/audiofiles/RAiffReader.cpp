@@ -34,12 +34,12 @@ double ReadRate(const char* bytes) {
 }
 
 // AIFC files, the newer kind, name the format of their samples. These are the uncompressed formats.
-struct SampleForm {
+struct SampleFormat {
     std::string_view name;
     bool isFloat;
     std::endian order;
 };
-constexpr SampleForm sampleForms[] = {
+constexpr SampleFormat sampleFormats[] = {
     {"NONE", false, std::endian::big},    {"twos", false, std::endian::big}, {"fl32", true, std::endian::big},
     {"sowt", false, std::endian::little}, {"FL32", true, std::endian::big},  {"fl64", true, std::endian::big},
     {"FL64", true, std::endian::big},
@@ -51,7 +51,8 @@ struct Layout {
     std::endian order = std::endian::big;
 };
 
-Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampleForm, RAudioSample& sample) {
+Layout ReadCommonChunk(RStream& stream, const RChunkHeader& chunk, bool hasSampleFormat,
+                       RAudioSample& sample) {
     std::array<char, 18> body;
     const int64_t end = stream.GetPosition() + chunk.size + chunk.size % 2;
     if (chunk.size < body.size()) RStream::ThrowReadError();
@@ -59,18 +60,19 @@ Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampl
     Layout layout{RReadNumber<int16_t>(body.data(), order)};
     sample.bits = RReadNumber<int16_t>(body.data() + 6, order);
     sample.rate = ReadRate(body.data() + 8);
-    if (namesSampleForm) {
+    if (hasSampleFormat) {
         const Word name = ReadWord(stream);
-        const auto form = std::ranges::find(sampleForms, View(name), &SampleForm::name);
-        if (form == std::end(sampleForms)) RThrow("Unknown audio format {0}.", RString::FromUTF8(View(name)));
-        sample.isFloatSource = form->isFloat;
-        if (sample.bits > 8) layout.order = form->order;
+        const auto format = std::ranges::find(sampleFormats, View(name), &SampleFormat::name);
+        if (format == std::end(sampleFormats))
+            RThrow("Unknown audio format {0}.", RString::FromUTF8(View(name)));
+        sample.isFloatSource = format->isFloat;
+        if (sample.bits > 8) layout.order = format->order;
     }
     stream.Seek(end);
     return layout;
 }
 
-void ReadSoundData(RStream& stream, const RChunkHead& chunk, int64_t claimedEnd, const Layout& layout,
+void ReadSoundData(RStream& stream, const RChunkHeader& chunk, int64_t claimedEnd, const Layout& layout,
                    RAudioSample& sample) {
     const RString error = "Could not load AIFF samples.";
     if (layout.channelCount < 1 || layout.channelCount > RAudioSample::maximalChannelCount)
@@ -79,7 +81,7 @@ void ReadSoundData(RStream& stream, const RChunkHead& chunk, int64_t claimedEnd,
     std::array<char, 8> offsetAndBlockSize;
     stream.ReadExactly(offsetAndBlockSize.data(), offsetAndBlockSize.size());
     const auto offset = RReadNumber<uint32_t>(offsetAndBlockSize.data(), order);
-    stream.Seek(offset, RStream::FromHere);
+    stream.Seek(offset, RStream::FromCurrent);
     const int64_t size = RGetSoundSize(stream, int64_t{chunk.size} - offset - 8, claimedEnd);
     RReadFrames(stream, layout.order, layout.channelCount, size, sample, error);
 }
@@ -99,7 +101,7 @@ void RSampleBuffer::LoadAIFF(RAudioSample& sample, RStream& stream) {
     loaded.isFloatSource = false;
     Layout layout;
     for (;;) {
-        const RChunkHead chunk(stream, order);
+        const RChunkHeader chunk(stream, order);
         if (!chunk.hasSize) RStream::ThrowReadError();
         if (chunk.Is("COMM")) {
             layout = ReadCommonChunk(stream, chunk, View(kind) == "AIFC", loaded);

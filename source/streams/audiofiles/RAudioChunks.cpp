@@ -31,7 +31,7 @@ int64_t RGetSoundSize(RStream& stream, int64_t claimedSize, int64_t claimedEnd) 
     return claimedSize > 0 || isFinished ? std::clamp<int64_t>(claimedSize, 0, left) : left;
 }
 
-RChunkHead::RChunkHead(RStream& stream, std::endian order) {
+RChunkHeader::RChunkHeader(RStream& stream, std::endian order) {
     char bytes[8] = {};
     const int32_t count = stream.Read(bytes, sizeof(bytes));
     hasId = count >= 4;
@@ -40,17 +40,17 @@ RChunkHead::RChunkHead(RStream& stream, std::endian order) {
     size = RReadNumber<uint32_t>(bytes + 4, order);
 }
 
-void RChunkHead::SkipBody(RStream& stream) const {
-    stream.Seek(int64_t{size} + size % 2, RStream::FromHere);
+void RChunkHeader::SkipBody(RStream& stream) const {
+    stream.Seek(int64_t{size} + size % 2, RStream::FromCurrent);
 }
 
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
-                 RAudioSample& sample, const RString& errorWhenCut) {
+                 RAudioSample& sample, const RString& truncationError) {
     RCheckSourceBits(sample.bits, sample.isFloatSource);
     const int32_t valueSize = sample.bits / 8;
     const int32_t frameSize = valueSize * channelCount;
     if (byteCount > RGetBytesLeft(stream) || byteCount / frameSize > INT32_MAX)
-        RThrowInvalidContents(errorWhenCut);
+        RThrowInvalidContents(truncationError);
     sample.SetSize(channelCount, static_cast<int32_t>(byteCount / frameSize));
 
     const int32_t blockLength = (1 << 16) / frameSize;
@@ -58,7 +58,7 @@ void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64
     for (int32_t done = 0; done < sample.GetLength();) {
         const int32_t length = std::min(blockLength, sample.GetLength() - done);
         const int32_t size = length * frameSize;
-        if (stream.Read(block.data(), size) != size) RThrowInvalidContents(errorWhenCut);
+        if (stream.Read(block.data(), size) != size) RThrowInvalidContents(truncationError);
         if (order == std::endian::big) MakeLittleEndian(block, size, valueSize);
         sample.SetFrames(done, block.data(), length, sample.bits, sample.isFloatSource);
         done += length;

@@ -32,8 +32,8 @@ T RReadNumber(const void* bytes, std::endian order) noexcept {
 }
 
 // The header of a chunk. If the stream ends within it, `hasId` or `hasSize` is false.
-struct RChunkHead {
-    RChunkHead(RStream& stream, std::endian order);
+struct RChunkHeader {
+    RChunkHeader(RStream& stream, std::endian order);
 
     bool Is(std::string_view name) const noexcept { return std::string_view(id, sizeof(id)) == name; }
     void SkipBody(RStream& stream) const;  // including the padding byte after an odd size
@@ -47,4 +47,4 @@ struct RChunkHead {
 // Sets the sample's size and fills it with the next `byteCount` bytes of the stream. The sample's `bits` and
 // `isFloatSource` must be set before.
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
-                 RAudioSample& sample, const RString& errorWhenCut);
+                 RAudioSample& sample, const RString& truncationError);

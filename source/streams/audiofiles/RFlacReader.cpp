@@ -21,11 +21,11 @@ struct RFlacClientData {
     int32_t end = 0;                         // the frame after the last one that was decoded
     std::exception_ptr failure{};            // thrown by the stream; it must not pass through the decoder
 
-    // Fills the samples up to `place` with silence, in place of frames that were too damaged to decode.
-    void FillUpTo(int32_t place) {
-        for (int32_t channel = 0; place > end && channel < sample.GetChannelCount(); ++channel)
-            std::fill(sample.GetChannel(channel) + end, sample.GetChannel(channel) + place, 0.0f);
-        end = std::max(end, place);
+    // Fills the samples up to `position` with silence, in place of frames that were too damaged to decode.
+    void FillUpTo(int32_t position) {
+        for (int32_t channel = 0; position > end && channel < sample.GetChannelCount(); ++channel)
+            std::fill(sample.GetChannel(channel) + end, sample.GetChannel(channel) + position, 0.0f);
+        end = std::max(end, position);
     }
 };
 
@@ -33,8 +33,8 @@ FLAC__StreamDecoderReadStatus RFlacRead(const FLAC__StreamDecoder*, FLAC__byte* 
                                         void* clientData) {
     auto& client = *static_cast<RFlacClientData*>(clientData);
     try {
-        const size_t wanted = std::min<size_t>(*byteCount, INT32_MAX);
-        *byteCount = static_cast<size_t>(client.stream.Read(buffer, static_cast<int32_t>(wanted)));
+        const size_t requested = std::min<size_t>(*byteCount, INT32_MAX);
+        *byteCount = static_cast<size_t>(client.stream.Read(buffer, static_cast<int32_t>(requested)));
     } catch (...) {
         client.failure = std::current_exception();
         return FLAC__STREAM_DECODER_READ_STATUS_ABORT;
@@ -65,19 +65,19 @@ FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC
         frame->header.blocksize > length - first)
         return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
 
-    const auto place = static_cast<int32_t>(first);
+    const auto position = static_cast<int32_t>(first);
     const float factor = std::ldexp(4.6566134e-10f, 32 - sample.bits);
-    client.FillUpTo(place);
+    client.FillUpTo(position);
     for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel)
-        RConvertAndScaleInt32(sample.GetChannel(channel) + place, channels[channel], count, factor);
-    client.end = std::max(client.end, place + count);
+        RConvertAndScaleInt32(sample.GetChannel(channel) + position, channels[channel], count, factor);
+    client.end = std::max(client.end, position + count);
     return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
 }
 
 void IgnoreError(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) {}
 
 // No FLAC frame contains more samples per byte than this, so a short file can't claim to be a long sound.
-constexpr int64_t mostSamplesPerByte = 8192;
+constexpr int64_t maximalSamplesPerByte = 8192;
 
 }  // namespace
 
@@ -93,15 +93,15 @@ void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
                                          &client) != FLAC__STREAM_DECODER_INIT_STATUS_OK)
         throw RException("Error initializing flac decoder.");
 
-    const auto check = [&](bool isGood) {
+    const auto check = [&](bool succeeded) {
         if (client.failure) std::rethrow_exception(client.failure);
-        if (!isGood) throw RException("Could not load flac file.");
+        if (!succeeded) throw RException("Could not load flac file.");
     };
     check(FLAC__stream_decoder_process_until_end_of_metadata(decoder.get()));
     const FLAC__StreamMetadata_StreamInfo& info = client.info;
-    const uint64_t mostSamples = std::min<int64_t>(byteCount * mostSamplesPerByte, INT32_MAX);
+    const uint64_t maximalLength = std::min<int64_t>(byteCount * maximalSamplesPerByte, INT32_MAX);
     check(info.bits_per_sample >= 8 && info.sample_rate >= 11000 && info.channels >= 1 &&
-          info.channels <= RAudioSample::maximalChannelCount && info.total_samples <= mostSamples);
+          info.channels <= RAudioSample::maximalChannelCount && info.total_samples <= maximalLength);
     client.sample.bits = static_cast<int32_t>(info.bits_per_sample);
 
     const auto decode = [&](int32_t length) {
@@ -118,7 +118,8 @@ void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
     // decode again with the real one. If only the last frame is missing, it may just be damaged.
     if (claimedLength == 0 || int64_t{client.end} + info.max_blocksize < claimedLength) {
         stream.Seek(start);
-        check(static_cast<uint64_t>(client.end) <= mostSamples && FLAC__stream_decoder_reset(decoder.get()));
+        check(static_cast<uint64_t>(client.end) <= maximalLength &&
+              FLAC__stream_decoder_reset(decoder.get()));
         decode(client.end);
     }
     client.FillUpTo(client.sample.GetLength());

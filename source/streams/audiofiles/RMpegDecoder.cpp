@@ -47,7 +47,7 @@ void RMpegDecoder::DecodeTo(RStream& samples) {
     int result = Decode(frame);
     for (; result == MPG123_OK || result == MPG123_NEW_FORMAT; result = Decode(frame)) {
         if (result == MPG123_NEW_FORMAT) continue;
-        if (!ContinuesTheLast()) {
+        if (!FollowsPreviousFrame()) {
             ++strayCount;
             stray.assign(frame.samples, frame.samples + frame.byteCount);
             continue;
@@ -63,7 +63,7 @@ void RMpegDecoder::DecodeTo(RStream& samples) {
 
 // Returns whether the current frame starts where the last one ended. Always false for layer 1: it was made
 // for cassettes, and its frames begin like the runs of FF in programs.
-bool RMpegDecoder::ContinuesTheLast() {
+bool RMpegDecoder::FollowsPreviousFrame() {
     mpg123_frameinfo info;
     mpg123_info(handle.get(), &info);
     const int64_t start = mpg123_framepos(handle.get());

@@ -30,7 +30,7 @@ private:
     };
 
     int Decode(Frame& frame);
-    bool ContinuesTheLast();
+    bool FollowsPreviousFrame();
 
     RMpegInput& input;
     std::unique_ptr<mpg123_handle_struct, Delete> handle;

@@ -10,22 +10,22 @@ int32_t RMpegStreamInput::Read(void* buffer, int32_t count) {
 }
 
 int32_t RMpegInputWindow::Read(void* buffer, int32_t count) {
-    const int32_t read = input.Read(buffer, static_cast<int32_t>(std::min<int64_t>(count, left)));
-    left -= read;
+    const int32_t read = input.Read(buffer, static_cast<int32_t>(std::min<int64_t>(count, bytesLeft)));
+    bytesLeft -= read;
     return read;
 }
 
 int32_t RMpegProgramStream::Read(void* buffer, int32_t count) {
     char* target = static_cast<char*>(buffer);
-    int32_t left = count;
-    while (left > 0 && (packetLeft > 0 || FindAudioPacket())) {
-        const int32_t read = input.Read(target, std::min(left, packetLeft));
+    int32_t bytesLeft = count;
+    while (bytesLeft > 0 && (packetBytesLeft > 0 || FindAudioPacket())) {
+        const int32_t read = input.Read(target, std::min(bytesLeft, packetBytesLeft));
         if (read <= 0) break;
         target += read;
-        left -= read;
-        packetLeft -= read;
+        bytesLeft -= read;
+        packetBytesLeft -= read;
     }
-    return count - left;
+    return count - bytesLeft;
 }
 
 // Every part of a program stream begins with the bytes 0, 0, 1 and an id. From 0xBB on, a length follows.
@@ -36,13 +36,13 @@ bool RMpegProgramStream::FindAudioPacket() {
         const int id = byte;
         if (lastBytes >> 8 != 1 || id < 0xBB) continue;
         const int highByte = ReadByte();
-        packetLeft = highByte << 8 | ReadByte();
+        packetBytesLeft = highByte << 8 | ReadByte();
         if ((id & 0xE0) == 0xC0 && (audioId < 0 || id == audioId)) {
             audioId = id;
-            SkipPacketHead();
-            if (packetLeft > 0) return true;
+            SkipPacketHeader();
+            if (packetBytesLeft > 0) return true;
         }
-        SkipPacketBytes(packetLeft);
+        SkipPacketBytes(packetBytesLeft);
         lastBytes = UINT32_MAX;
     }
     return false;
@@ -50,7 +50,7 @@ bool RMpegProgramStream::FindAudioPacket() {
 
 // Skips the header of a packet, mostly time stamps. MPEG-2 headers contain their length. In MPEG-1, the first
 // bits show which fields follow.
-void RMpegProgramStream::SkipPacketHead() {
+void RMpegProgramStream::SkipPacketHeader() {
     int byte;
     do
         byte = ReadPacketByte();
@@ -74,12 +74,12 @@ int RMpegProgramStream::ReadByte() {
 }
 
 int RMpegProgramStream::ReadPacketByte() {
-    return packetLeft-- > 0 ? ReadByte() : -1;
+    return packetBytesLeft-- > 0 ? ReadByte() : -1;
 }
 
 void RMpegProgramStream::SkipPacketBytes(int32_t count) {
     std::array<char, 4096> skipped;
-    packetLeft -= count;
+    packetBytesLeft -= count;
     for (int32_t read = 1; count > 0 && read > 0; count -= read)
         read = input.Read(skipped.data(), std::min<int32_t>(count, skipped.size()));
 }

@@ -25,12 +25,12 @@ private:
 // Reads the next `length` bytes of another input.
 class RMpegInputWindow final : public RMpegInput {
 public:
-    RMpegInputWindow(RMpegInput& source, int64_t length) : input(source), left(length) {}
+    RMpegInputWindow(RMpegInput& source, int64_t length) : input(source), bytesLeft(length) {}
     int32_t Read(void* buffer, int32_t count) override;
 
 private:
     RMpegInput& input;
-    int64_t left;
+    int64_t bytesLeft;
 };
 
 // Reads the first audio stream of an MPEG program stream, the format of films.
@@ -42,12 +42,12 @@ public:
 
 private:
     bool FindAudioPacket();
-    void SkipPacketHead();
+    void SkipPacketHeader();
     int ReadByte();  // -1 at the end
     int ReadPacketByte();
     void SkipPacketBytes(int32_t count);
 
     RMpegInput& input;
-    int32_t packetLeft = 0;
+    int32_t packetBytesLeft = 0;
     int audioId = -1;  // the id of the packets to read; -1: not known yet
 };

@@ -11,9 +11,9 @@ namespace {
 
 // Moves the stream to the contents of the data chunk, and returns their length.
 int64_t FindWaveData(RStream& stream) {
-    stream.Seek(12, RStream::FromHere);
+    stream.Seek(12, RStream::FromCurrent);
     for (;;) {
-        const RChunkHead chunk(stream, std::endian::little);
+        const RChunkHeader chunk(stream, std::endian::little);
         if (!chunk.hasSize || chunk.size > INT32_MAX)
             RThrowInvalidContents("Invalid MPEG header in WAVe file.");
         if (chunk.Is("data")) return chunk.size;
@@ -22,18 +22,19 @@ int64_t FindWaveData(RStream& stream) {
 }
 
 void SkipInfo(RStream& stream) {
-    std::array<char, 8> head{};
-    stream.Read(head.data(), head.size());
-    const auto length = RReadNumber<int32_t>(head.data() + 4, std::endian::big);
+    std::array<char, 8> header{};
+    stream.Read(header.data(), header.size());
+    const auto length = RReadNumber<int32_t>(header.data() + 4, std::endian::big);
     if (length < 0) RThrowInvalidContents("Invalid MPEG header in WAVe file.");
-    stream.Seek(length, RStream::FromHere);
+    stream.Seek(length, RStream::FromCurrent);
 }
 
 // Skips the ID3 tag, which contains title, artist and perhaps an image. Each byte of its length holds 7 bits.
 void SkipTag(RStream& stream) {
-    std::array<uint8_t, 10> head{};
-    stream.Read(head.data(), head.size());
-    stream.Seek(head[6] * (1 << 21) + head[7] * (1 << 14) + head[8] * (1 << 7) + head[9], RStream::FromHere);
+    std::array<uint8_t, 10> header{};
+    stream.Read(header.data(), header.size());
+    stream.Seek(header[6] * (1 << 21) + header[7] * (1 << 14) + header[8] * (1 << 7) + header[9],
+                RStream::FromCurrent);
 }
 
 // Moves the stream to the next 11 set bits, with which a frame begins, but by 1 KB at most. The decoder
@@ -53,9 +54,9 @@ void SkipToFrame(RStream& stream) {
 
 void RSampleBuffer::LoadMP3(RAudioSample& sample, RStream& stream) {
     std::array<char, 4> start{};
-    stream.Seek(-stream.Read(start.data(), start.size()), RStream::FromHere);
+    stream.Seek(-stream.Read(start.data(), start.size()), RStream::FromCurrent);
     const std::string_view word(start.data(), start.size());
-    const bool isFilm = word == std::string_view("\0\0\1\xBA", 4);
+    const bool isVideo = word == std::string_view("\0\0\1\xBA", 4);
     int64_t length = INT64_MAX;
     if (word == "RIFF")
         length = FindWaveData(stream);
@@ -63,14 +64,14 @@ void RSampleBuffer::LoadMP3(RAudioSample& sample, RStream& stream) {
         SkipInfo(stream);
     else if (word.substr(0, 3) == "ID3")
         SkipTag(stream);
-    else if (!isFilm)
+    else if (!isVideo)
         SkipToFrame(stream);
 
     RMpegStreamInput rest(stream);
     RMpegInputWindow audio(rest, length);
-    RMpegProgramStream film(audio);
-    if (isFilm && !film.Open()) RThrowInvalidContents("MPEG stream header error.");
-    RMpegDecoder decoder(isFilm ? static_cast<RMpegInput&>(film) : audio);
+    RMpegProgramStream video(audio);
+    if (isVideo && !video.Open()) RThrowInvalidContents("MPEG stream header error.");
+    RMpegDecoder decoder(isVideo ? static_cast<RMpegInput&>(video) : audio);
     if (!decoder.Open()) RThrowInvalidContents("Error initializing MPEG decoder.");
 
     RMemoryStream decoded;

@@ -13,14 +13,14 @@
 namespace {
 
 constexpr std::endian order = std::endian::little;
-const RString cut = "Could not load samples.";
+const RString truncationError = "Could not load samples.";
 
 void ReadChannel(RStream& stream, float* target, int32_t length, double factor) {
     std::array<int32_t, 16384> block;
     for (int32_t left = length; left > 0;) {
         const int32_t count = std::min<int32_t>(left, block.size());
         const auto byteCount = static_cast<int32_t>(count * sizeof(int32_t));
-        if (stream.Read(block.data(), byteCount) != byteCount) RThrowInvalidContents(cut);
+        if (stream.Read(block.data(), byteCount) != byteCount) RThrowInvalidContents(truncationError);
         for (int32_t i = 0; i < count; ++i)
             *target++ = RFiniteOrZero(static_cast<float>(block[static_cast<size_t>(i)] * factor));
         left -= count;
@@ -39,7 +39,7 @@ void RSampleBuffer::LoadRAF(RAudioSample& sample, RStream& stream) {
     if (std::string_view(header.data(), 4) != "RAF1" || rate < 1 || length < 1 || channelCount < 1 ||
         channelCount > RAudioSample::maximalChannelCount)
         RThrowInvalidContents("Invalid RAF header.");
-    if (int64_t{length} * channelCount * 4 > RGetBytesLeft(stream)) RThrowInvalidContents(cut);
+    if (int64_t{length} * channelCount * 4 > RGetBytesLeft(stream)) RThrowInvalidContents(truncationError);
 
     RAudioSample loaded;
     loaded.SetFormat(channelCount, rate, length, false);

@@ -39,8 +39,8 @@ void LoadAsAny(RAudioSample& sample, const RString& path) {
 void RSampleBuffer::LoadFile(RAudioSample& sample, const RString& path) {
     RString extension = RFile::GetExtension(path);
     if (extension.SubString(0, 3).EqualsNoCase("aif")) extension = "aif";  // aiff, aifc
-    const auto format = std::ranges::find_if(formats, [&](const Format& known) {
-        return extension.EqualsNoCase(RString::FromStaticText(known.extension));
+    const auto format = std::ranges::find_if(formats, [&](const Format& candidate) {
+        return extension.EqualsNoCase(RString::FromStaticText(candidate.extension));
     });
 
     RAudioSample loaded;

@@ -18,11 +18,11 @@ constexpr uint16_t floatTag = 3;
 constexpr uint16_t mp3Tag = 85;
 
 // Compressed formats that we can't read, with the names that the error message shows.
-struct Packing {
+struct CompressedFormat {
     uint16_t tag;
     const char* name;
 };
-constexpr Packing packings[] = {
+constexpr CompressedFormat compressedFormats[] = {
     {2, "ADPCM"}, {6, "A-law"}, {7, "mu-law"}, {17, "IMA ADPCM"}, {49, "GSM 6.10"}};
 
 // Reads the chunks before the samples, and then the samples.
@@ -32,13 +32,13 @@ public:
 
     void ReadHeader();
     void ReadSamples(RAudioSample& sample);
-    bool HoldsMP3() const noexcept { return tag == mp3Tag; }
+    bool ContainsMP3() const noexcept { return tag == mp3Tag; }
 
 private:
     void ReadStart();
-    void ReadFormat(const RChunkHead& chunk);
+    void ReadFormat(const RChunkHeader& chunk);
     void ReadLongSizes();
-    void ReadDataSize(const RChunkHead& chunk);
+    void ReadDataSize(const RChunkHeader& chunk);
 
     RStream& stream;
     int64_t claimedEnd = 0;    // where the file ends, according to its header
@@ -53,7 +53,7 @@ private:
 void RWaveReader::ReadHeader() {
     ReadStart();
     for (;;) {
-        const RChunkHead chunk(stream, order);
+        const RChunkHeader chunk(stream, order);
         const int64_t body = stream.GetPosition();
         if (!chunk.hasId) RThrowInvalidContents("No chunk identifier found.");
         if (chunk.Is("data")) return ReadDataSize(chunk);
@@ -78,15 +78,16 @@ void RWaveReader::ReadStart() {
     claimedEnd = stream.GetPosition() - 4 + RReadNumber<uint32_t>(start.data() + 4, order);
 }
 
-void RWaveReader::ReadFormat(const RChunkHead& chunk) {
+void RWaveReader::ReadFormat(const RChunkHeader& chunk) {
     std::array<char, 26> body{};
     const auto bodySize = static_cast<int32_t>(std::min<size_t>(chunk.size, body.size()));
     if (bodySize < 16 || stream.Read(body.data(), bodySize) < bodySize)
         RThrowInvalidContents("No format chunk found.");
     tag = RReadNumber<uint16_t>(body.data(), order);
     if (tag == extensibleTag) tag = RReadNumber<uint16_t>(body.data() + 24, order);
-    const auto packing = std::ranges::find(packings, tag, &Packing::tag);
-    if (packing != std::end(packings)) RThrow("Unknown audio format {0}.", packing->name);
+    const auto compressedFormat = std::ranges::find(compressedFormats, tag, &CompressedFormat::tag);
+    if (compressedFormat != std::end(compressedFormats))
+        RThrow("Unknown audio format {0}.", compressedFormat->name);
     channelCount = RReadNumber<int16_t>(body.data() + 2, order);
     rate = RReadNumber<int32_t>(body.data() + 4, order);
     bits = RReadNumber<int16_t>(body.data() + 14, order);
@@ -101,7 +102,7 @@ void RWaveReader::ReadLongSizes() {
     longDataSize = RReadNumber<int64_t>(sizes.data() + 8, order);
 }
 
-void RWaveReader::ReadDataSize(const RChunkHead& chunk) {
+void RWaveReader::ReadDataSize(const RChunkHeader& chunk) {
     if (!chunk.hasSize) RThrowInvalidContents("No data chunk length found.");
     dataSize = RGetSoundSize(stream, chunk.size == UINT32_MAX ? longDataSize : chunk.size, claimedEnd);
     if (dataSize == 0) RThrowInvalidContents("Invalid data chunk length.");
@@ -121,7 +122,7 @@ void RSampleBuffer::LoadWAV(RAudioSample& sample, RStream& stream) {
     const int64_t start = stream.GetPosition();
     RWaveReader reader(stream);
     reader.ReadHeader();
-    if (reader.HoldsMP3()) {
+    if (reader.ContainsMP3()) {
         stream.Seek(start);
         return LoadMP3(sample, stream);
     }

@@ -7,11 +7,11 @@
 
 namespace {
 
-constexpr int32_t longestHead = 1 << 16;
-constexpr int64_t longestBody = 1 << 26;
+constexpr int32_t maximalHeaderSize = 1 << 16;
+constexpr int64_t maximalBodySize = 1 << 26;
 
 // Returns false if nothing is left to read.
-bool ReadHeadLine(RStream& stream, int32_t& bytesLeft, RString& line) {
+bool ReadHeaderLine(RStream& stream, int32_t& bytesLeft, RString& line) {
     std::string bytes;
     bool ended = false;
     for (char byte; !ended && bytesLeft > 0 && stream.Read(&byte, 1) == 1; --bytesLeft) {
@@ -33,18 +33,18 @@ RString EncodeFields(const std::vector<RAttribute>& fields) {
 
 }  // namespace
 
-void RHTTPReplyHead::Read(RStream& stream) {
+void RHTTPReplyHeader::Read(RStream& stream) {
     *this = {};
-    int32_t bytesLeft = longestHead;
+    int32_t bytesLeft = maximalHeaderSize;
     RString line;
-    if (!ReadHeadLine(stream, bytesLeft, line)) RThrow(RException::HTTP, "Invalid HTTP reply header.");
+    if (!ReadHeaderLine(stream, bytesLeft, line)) RThrow(RException::HTTP, "Invalid HTTP reply header.");
     const int32_t blank = line.FindChar(u' ');
     if (blank < 0) RThrow(RException::HTTP, "Invalid HTTP reply header line.");
     status = static_cast<int32_t>(line.SubString(blank + 1, 3).ToInteger());
     reason = line.SubString(blank + 4).Trimmed();
 
     for (;;) {
-        if (!ReadHeadLine(stream, bytesLeft, line))
+        if (!ReadHeaderLine(stream, bytesLeft, line))
             RThrow(RException::HTTP, "RHTTPStream reading HTTP reply header.");
         if (line.IsEmpty()) return;
         const int32_t colon = line.FindChar(u':');
@@ -80,12 +80,12 @@ void RHTTPStream::Open(const RURL& url) {
 }
 
 bool RHTTPStream::Request(int32_t redirections) {
-    RString head = RFormat("{0} {1} HTTP/1.0\r\n", isPost ? "POST" : "GET", RURLEncodePath(page.path));
+    RString header = RFormat("{0} {1} HTTP/1.0\r\n", isPost ? "POST" : "GET", RURLEncodePath(page.path));
     if (isPost)
-        head += RFormat("Content-Type: application/x-www-form-urlencoded\r\nContent-Length: {0}\r\n",
-                        form.size());
-    head += RFormat("Host: {0}:{1}\r\nConnection: Close\r\n\r\n", page.host, page.port);
-    connection.WriteText(head);
+        header += RFormat("Content-Type: application/x-www-form-urlencoded\r\nContent-Length: {0}\r\n",
+                          form.size());
+    header += RFormat("Host: {0}:{1}\r\nConnection: Close\r\n\r\n", page.host, page.port);
+    connection.WriteText(header);
     connection.Write(form.data(), static_cast<int32_t>(form.size()));
 
     reply.Read(connection);
@@ -110,11 +110,11 @@ RString RHTTPStream::GetReplyField(const RString& name) const {
 }
 
 int32_t RHTTPStream::Read(void* buffer, int32_t count) {
-    const bool endIsKnown = reply.contentLength >= 0;
-    if (endIsKnown) count = static_cast<int32_t>(std::min<int64_t>(count, reply.contentLength - position));
+    const bool isLengthKnown = reply.contentLength >= 0;
+    if (isLengthKnown) count = static_cast<int32_t>(std::min<int64_t>(count, reply.contentLength - position));
     const int32_t read = connection.Read(buffer, count);
     position += read;
-    if (endIsKnown && read < count) RThrow(RException::Network, "The connection ended within the reply.");
-    if (position > longestBody) RThrow(RException::Network, "The reply of the server is too long.");
+    if (isLengthKnown && read < count) RThrow(RException::Network, "The connection ended within the reply.");
+    if (position > maximalBodySize) RThrow(RException::Network, "The reply of the server is too long.");
     return read;
 }

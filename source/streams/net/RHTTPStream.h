@@ -8,7 +8,7 @@
 #include "streams/xml/RAttribute.h"
 
 // The header of a web server's reply.
-struct RHTTPReplyHead {
+struct RHTTPReplyHeader {
     void Read(RStream& stream);  // reads up to the start of the body, and no further
 
     int32_t status = -1;  // 200 to 299 mean success
@@ -50,6 +50,6 @@ private:
     RURL page;
     bool isPost = false;
     std::string form;  // the body of a POST
-    RHTTPReplyHead reply;
+    RHTTPReplyHeader reply;
     int64_t position = 0;  // in the body of the reply
 };

@@ -43,11 +43,11 @@ int32_t RTCPClient::Read(void* buffer, int32_t count) {
     int32_t done = 0;
     while (done < count) {
         if (next == end) {
-            const int32_t arrived = socket.Receive(received.data(), received.size(), GetTimeLeft());
-            if (arrived < 0) RThrow(RException::Network, "The server does not answer.");
-            if (arrived == 0) break;
+            const int32_t receivedCount = socket.Receive(received.data(), received.size(), GetTimeLeft());
+            if (receivedCount < 0) RThrow(RException::Network, "The server does not answer.");
+            if (receivedCount == 0) break;
             next = 0;
-            end = arrived;
+            end = receivedCount;
         }
         const int32_t piece = std::min(count - done, end - next);
         std::copy_n(received.data() + next, piece, bytes + done);

@@ -14,9 +14,9 @@ int32_t RAttributeList::FindSorted(const RString& name) const noexcept {
 }
 
 int32_t RAttributeList::InsertSorted(RAttribute attribute) {
-    const auto place = std::partition_point(
+    const auto position = std::partition_point(
         begin(), end(), [&](const RAttribute& other) { return IsBefore(other, attribute); });
-    return InsertAt(static_cast<int32_t>(place - begin()), std::move(attribute));
+    return InsertAt(static_cast<int32_t>(position - begin()), std::move(attribute));
 }
 
 void RAttributeList::Sort() {

@@ -29,8 +29,8 @@ void RXMLItem::SetAttribute(const RString& attribute, const RString& value) {
         attributes[static_cast<size_t>(index)].value = value;
         return;
     }
-    const int32_t place = attributes.InsertSorted({attribute, value});
-    if (place <= cachedAttribute) ++cachedAttribute;
+    const int32_t newIndex = attributes.InsertSorted({attribute, value});
+    if (newIndex <= cachedAttribute) ++cachedAttribute;
 }
 
 void RXMLItem::SetAttributeInt(const RString& attribute, int32_t value) {
@@ -105,17 +105,17 @@ RXMLItem* RXMLItem::AppendSubItem(const RString& itemName) {
 }
 
 void RXMLItem::DeleteSubItem(RXMLItem* subItem) {
-    const auto place = std::find_if(subItems.begin(), subItems.end(),
-                                    [=](const auto& item) { return item.get() == subItem; });
-    if (place == subItems.end()) throw RException("Index out of range.");
+    const auto position = std::find_if(subItems.begin(), subItems.end(),
+                                       [=](const auto& item) { return item.get() == subItem; });
+    if (position == subItems.end()) throw RException("Index out of range.");
     if (subItem == cachedSubItem) cachedSubItem = nullptr;
-    subItems.erase(place);
+    subItems.erase(position);
 }
 
 void RXMLItem::RemoveSubItems(const RString& itemName) {
     if (cachedSubItem && cachedSubItem->name.EqualsNoCase(itemName)) cachedSubItem = nullptr;
-    const RString wanted = itemName;  // it may be the name of an item that is removed
-    std::erase_if(subItems, [&](const auto& subItem) { return subItem->name.EqualsNoCase(wanted); });
+    const RString removedName = itemName;  // it may be the name of an item that is removed
+    std::erase_if(subItems, [&](const auto& subItem) { return subItem->name.EqualsNoCase(removedName); });
 }
 
 void RXMLItem::DeleteSubItems() noexcept {

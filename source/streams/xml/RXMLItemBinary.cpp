@@ -10,9 +10,9 @@
 namespace {
 
 // Reads the binary data that a text contains as hexadecimal digits.
-class SpelledBytes {
+class HexReader {
 public:
-    SpelledBytes(const RString& text, bool isCompressed) : compressed(isCompressed) {
+    HexReader(const RString& text, bool isCompressed) : compressed(isCompressed) {
         digits.AttachSharedBuffer(std::make_shared<const std::string>(text.ConvertToNarrow()));
         if (compressed) unpacker.Open(&bytes, false);
     }
@@ -48,7 +48,7 @@ void RXMLItem::WriteBinaryValue(RStream& source, bool compressed) {
 
 void RXMLItem::ReadBinaryValue(RStream& target, bool compressed) const {
     const int64_t start = target.GetPosition();
-    SpelledBytes(text, compressed).GetStream().CopyTo(target);
+    HexReader(text, compressed).GetStream().CopyTo(target);
     target.Seek(start);
 }
 
@@ -59,7 +59,7 @@ void RXMLItem::SetBinaryValue(const void* data, int32_t count, bool compressed) 
 }
 
 void RXMLItem::GetBinaryValue(void* buffer, int32_t count, bool compressed) const {
-    const int32_t read = SpelledBytes(text, compressed).GetStream().Read(buffer, count);
+    const int32_t read = HexReader(text, compressed).GetStream().Read(buffer, count);
     if (compressed && read != count) throw RException("Value doesn't have correct format.");
 }
 

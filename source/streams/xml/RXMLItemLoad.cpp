@@ -81,7 +81,7 @@ bool RXMLItem::LoadFromCompressedStream(RStream& stream, int64_t maximalSize) {
         RZLibStream unpacked;
         unpacked.Open(&stream, false, 100, maximalSize);
         if (LoadFromStream(unpacked, compressedPartLimit)) {
-            unpacked.Seek(INT64_MAX, RStream::FromHere);  // to the end, where zlib verifies the checksum
+            unpacked.Seek(INT64_MAX, RStream::FromCurrent);  // to the end, where zlib verifies the checksum
             return true;
         }
     } catch (const RException&) {

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr size_t enoughToWrite = 4096;
-constexpr size_t deepestIndentation = 32;
-constexpr size_t shortestTextLine = 60;  // longer texts are wrapped at the next space
+constexpr size_t flushThreshold = 4096;
+constexpr size_t maximalIndentation = 32;
+constexpr size_t minimalLineLength = 60;  // longer texts are wrapped at the next space
 
 class RXMLWriter {
 public:
@@ -34,7 +34,7 @@ public:
 private:
     // One element per line, with a tab for every level.
     void WriteIndented(const RXMLItem& item, int32_t depth) {
-        const size_t indentation = std::min(static_cast<size_t>(depth), deepestIndentation);
+        const size_t indentation = std::min(static_cast<size_t>(depth), maximalIndentation);
         output.append(indentation, u'\t');
         AppendStartTag(item, depth);
         if (IsEmpty(item)) {
@@ -48,7 +48,7 @@ private:
         output.append(indentation, u'\t');
         AppendEndTag(item);
         output += u'\n';
-        if (output.size() > enoughToWrite) Flush();
+        if (output.size() > flushThreshold) Flush();
     }
 
     // Writes everything without line breaks, except after the root and after each of its subitems.
@@ -64,7 +64,7 @@ private:
             AppendEndTag(item);
         }
         if (depth <= 1) output += u'\n';
-        if (output.size() > enoughToWrite) Flush();
+        if (output.size() > flushThreshold) Flush();
     }
 
     static bool IsEmpty(const RXMLItem& item) {
@@ -120,7 +120,7 @@ private:
         std::u16string encoded;
         RXMLEntityTable::AppendEncoded(encoded, text);
         for (size_t start = 0; start < encoded.size();) {
-            const size_t end = std::min(encoded.find(u' ', start + shortestTextLine), encoded.size());
+            const size_t end = std::min(encoded.find(u' ', start + minimalLineLength), encoded.size());
             output.append(indentation, u'\t').append(encoded, start, end - start) += u'\n';
             start = end + 1;
         }

@@ -19,7 +19,7 @@ constexpr struct {
                 {RVecFpOverflow, 1 << 3},        {RVecFpUnderflow, 1 << 4}, {RVecFpInexact, 1 << 5},
                 {RVecFpInfinityControl, 1 << 12}};
 
-uint32_t FlagsOfWord(uint32_t word) {
+uint32_t WordToFlags(uint32_t word) {
     uint32_t flags = 0;
     for (const auto& [flag, bit] : flagBits)
         flags |= word & bit ? flag : 0;
@@ -27,12 +27,12 @@ uint32_t FlagsOfWord(uint32_t word) {
 }
 
 // The precision field counts the other way round: 3 in the control word is 0 in the flags.
-uint32_t FlagsOfControl(uint32_t control) {
+uint32_t ControlToFlags(uint32_t control) {
     constexpr uint32_t precisions[] = {0x20000, 0, 0x10000, 0};
-    return FlagsOfWord(control) | (control >> 2 & RVecFpRounding) | precisions[control >> 8 & 3];
+    return WordToFlags(control) | (control >> 2 & RVecFpRounding) | precisions[control >> 8 & 3];
 }
 
-uint32_t ControlOfFlags(uint32_t flags) {
+uint32_t FlagsToControl(uint32_t flags) {
     constexpr uint32_t precisions[] = {3, 2, 0, 0};
     uint32_t control = (flags & RVecFpRounding) << 2 | precisions[(flags & RVecFpPrecision) >> 16] << 8;
     for (const auto& [flag, bit] : flagBits)
@@ -116,18 +116,18 @@ uint32_t RVecGetAndClearX87Status() {
 
 uint32_t RVecControlX87Flags(uint32_t value, uint32_t mask) {
     WaitForX87();
-    const uint32_t flags = (value & mask) | (FlagsOfControl(RVecGetX87Control()) & ~mask);
-    RVecSetX87Control(ControlOfFlags(flags));
+    const uint32_t flags = (value & mask) | (ControlToFlags(RVecGetX87Control()) & ~mask);
+    RVecSetX87Control(FlagsToControl(flags));
     return flags;
 }
 
 uint32_t RVecGetX87StatusFlags() {
     WaitForX87();
-    return FlagsOfWord(RVecGetX87Status() & exceptionBits);
+    return WordToFlags(RVecGetX87Status() & exceptionBits);
 }
 
 uint32_t RVecGetAndClearX87StatusFlags() {
-    return FlagsOfWord(RVecGetAndClearX87Status() & exceptionBits);
+    return WordToFlags(RVecGetAndClearX87Status() & exceptionBits);
 }
 
 int32_t RVecIsNanDouble(double x) {

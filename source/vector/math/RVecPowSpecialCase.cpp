@@ -11,14 +11,14 @@ constexpr float infinity = std::numeric_limits<float>::infinity();
 
 // Returns a number that increases with |x|, and is highest for NaN. Unlike a comparison of floats, this sets
 // no exception flag for NaN.
-int32_t Size(float x) {
+int32_t MagnitudeBits(float x) {
     return std::bit_cast<int32_t>(std::abs(x));
 }
 bool IsNaN(float x) {
-    return Size(x) > Size(infinity);
+    return MagnitudeBits(x) > MagnitudeBits(infinity);
 }
 bool IsOrdinary(float x) {
-    return Size(x) > 0 && Size(x) < Size(infinity);
+    return MagnitudeBits(x) > 0 && MagnitudeBits(x) < MagnitudeBits(infinity);
 }
 
 // From 2^24 on, every float is an even number.
@@ -37,17 +37,17 @@ float DomainError(float result, RVecStatus& status) {
 
 // Returns the powers that need no calculation, and handles those that don't exist.
 float RVecPowSpecialValues(float x, float e, RVecStatus& status) {
-    if (Size(e) == 0) return 1;
+    if (MagnitudeBits(e) == 0) return 1;
     if (IsNaN(x)) return x;
     if (x == 1) return 1;
     if (IsNaN(e)) return e;
-    if (x == -1 && Size(e) == Size(infinity)) return 1;
+    if (x == -1 && MagnitudeBits(e) == MagnitudeBits(infinity)) return 1;
     if (x < 0 && IsOrdinary(x) && IsOrdinary(e))
         return DomainError(-std::numeric_limits<float>::quiet_NaN(), status);
 
     // Here the base is 0 or infinite, or the exponent is infinite. So the power is 0 or infinite.
-    const float size = (std::abs(x) > 1) == (e > 0) ? infinity : 0;
-    const float power = IsOdd(e) ? std::copysign(size, x) : size;
+    const float magnitude = (std::abs(x) > 1) == (e > 0) ? infinity : 0;
+    const float power = IsOdd(e) ? std::copysign(magnitude, x) : magnitude;
     return x == 0 && e < 0 ? DomainError(power, status) : power;
 }
 
@@ -79,9 +79,10 @@ double Exponential(double y) {
 float RVecPowSpecialCase(float x, float e, RVecStatus& status) {
     if (!IsOrdinary(x) || !IsOrdinary(e) || (x < 0 && !IsWhole(e))) return RVecPowSpecialValues(x, e, status);
 
-    const double size = std::abs(x);
-    const bool subnormal = size < std::numeric_limits<float>::min();
-    const double logarithm = subnormal ? Logarithm(size * 9744803446.248903) - 23 : Logarithm(size);  // e^23
+    const double magnitude = std::abs(x);
+    const bool subnormal = magnitude < std::numeric_limits<float>::min();
+    const double logarithm =
+        subnormal ? Logarithm(magnitude * 9744803446.248903) - 23 : Logarithm(magnitude);  // e^23
     const double power = Exponential(e * logarithm);
     return float(x < 0 && IsOdd(e) ? -power : power);
 }

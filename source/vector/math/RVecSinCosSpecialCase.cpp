@@ -15,14 +15,14 @@ struct Angle {
     double rest;
 };
 
-double ToWhole(double x) {
+double RoundToInteger(double x) {
     constexpr double rounder = 0x1.8p52;
     return (x + rounder) - rounder;
 }
 
 // Subtracts the steps. A step is split into three parts, so that the first two products are exact.
 Angle Reduce(double x) {
-    const double steps = ToWhole(x / step);
+    const double steps = RoundToInteger(x / step);
     const double rest =
         x - steps * 0.09817477042088285 - steps * 3.798187816439979e-12 - steps * 1.2639164054974691e-22;
     return {int64_t(steps), rest};
@@ -43,7 +43,7 @@ Angle RVecSinCosReduce(float x) {
         rest += part;
         lost += part - (rest - before);
     }
-    const double whole = ToWhole(rest);
+    const double whole = RoundToInteger(rest);
     return {steps + int64_t(whole), (rest - whole + lost) * step};
 }
 

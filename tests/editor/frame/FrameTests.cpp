@@ -65,7 +65,7 @@ protected:
         auto& graph = dynamic_cast<RGraphEditor&>(Get("bands"));
         const double left = band == 0 ? 0 : Bands().GetLimit(band - 1).value.GetNormalized();
         const RPointF place =
-            RBandModel().GetTogglePlace(left, 1, toggle, {graph.x.GetPixelSize(), graph.y.GetPixelSize()});
+            RBandModel().GetToggleCenter(left, 1, toggle, {graph.x.GetPixelSize(), graph.y.GetPixelSize()});
         user.Advance(1000);  // waits, so that this is no double click
         user.Click(InGraph(place.x, place.y));
     }

@@ -89,7 +89,7 @@ public:
     void PaintTab(RControl&, RDrawer&, const RRect&, bool) override {}
     void PaintMenuBarItem(RControl&, RDrawer&, const RRect&, bool, bool) override {}
     void PaintSplitter(RControl&, RDrawer&, const RRect&, RAxis, bool) override {}
-    void PaintCheckBox(RControl&, RDrawer&, const RShownCheck&) override {}
+    void PaintCheckBox(RControl&, RDrawer&, const RCheckMark&) override {}
     void PaintDial(RControl&, RDrawer&, double, double) override {}
     // The track goes from edge to edge inside the frame.
     void PaintTracker(RControl& control, RDrawer& drawer, double from, double to, bool) override {
@@ -111,8 +111,8 @@ public:
     int32_t HandleScrollBarEvent(const RControl& bar, RScrollRange& range,
                                  const RSystemEvent& event) const override {
         const int32_t place = event.point.y - bar.GetWindowPosition().y;
-        if (!range.grabbedAt) range.grabbedAt = place - range.position;
-        return place - *range.grabbedAt;
+        if (!range.dragOffset) range.dragOffset = place - range.position;
+        return place - *range.dragOffset;
     }
     RStdCursor HitTestScrollBar(const RControl&, const RScrollRange&, RPoint) const override {
         return RStdCursor::Arrow;

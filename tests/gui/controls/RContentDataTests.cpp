@@ -51,7 +51,7 @@ TEST_F(RContentDataTests, TextAndPictureStandTogether) {
         FindInk({.image = square, .imageFlags = RPictureFlags::Left | RPictureFlags::Top}, {10, 20, 99, 59}),
         (RRect{10, 20, 25, 29}));
 
-    content.imagePlace = RContentData::AboveText;
+    content.imagePosition = RContentData::AboveText;
     content.imageSpace = 7;
     EXPECT_EQ(content.ComputeSize(measuring), (RSize{text.width + 4, 10 + 7 + text.height + 6}));
     content.imageFlags = RPictureFlags::Left;

@@ -21,7 +21,7 @@ protected:
     // A window like that of a program that opens it again and again.
     struct TestWindow : RWindow {
         explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
-            RememberIn([folder] { return folder; });
+            SaveStateIn([folder] { return folder; });
             panel.isCollapsable = true;
             panel.AddCaptionButton("On top", {}).isSwitchable = true;
             for (int32_t index = 0; index < 4; ++index)
@@ -124,7 +124,7 @@ TEST_F(RControlStateTests, BoundValuesAreNotRemembered) {
     RAtomicValue<double> depth = 0.0;
     const auto open = [&] {
         RWindow window(nullptr, "bound", "Bound");
-        window.RememberIn([&] { return disk.folder; });
+        window.SaveStateIn([&] { return disk.folder; });
         window.Add<RCheckBox>("check").Bind(isOn.Link());
         auto& button = window.Add<RButton>("button");
         button.isSwitchable = true;
@@ -156,7 +156,7 @@ TEST_F(RControlStateTests, BoundValuesAreNotRemembered) {
 
 TEST_F(RControlStateTests, ACancelledDialogDoesNotHaveToRememberItsState) {
     TestWindow dialog(disk.folder);
-    dialog.forgetsCancelled = true;
+    dialog.discardsStateOnCancel = true;
     for (const RModalValue result : {RModalValue::Cancel, RModalValue::Ok}) {
         user.Later([&] { dialog.CloseWithResult(result); });
         dialog.ShowModal();
@@ -224,9 +224,9 @@ TEST_F(RControlStateTests, GrowsWithTheStyle) {
 
 TEST_F(RControlStateTests, AWindowDoesNotHaveToRememberItsPositionOrSize) {
     const RRect left = RRect::FromCorner({300, 200}, {500, 400});
-    const auto open = [&](bool remembersPlace, bool remembersSize) {
+    const auto open = [&](bool remembersPosition, bool remembersSize) {
         TestWindow window(disk.folder);
-        window.remembersPlace = remembersPlace;
+        window.remembersPosition = remembersPosition;
         window.remembersSize = remembersSize;
         window.ShowWindow();
         const RRect opened = RWindows::GetSystem().GetWindowRect(window);
@@ -270,7 +270,7 @@ TEST_F(RControlStateTests, AWindowLargerThanTheScreenOpensWithinIt) {
 
 TEST_F(RControlStateTests, AWindowOpensEvenIfItsStateHasNoFolder) {
     TestWindow window(disk.folder);
-    window.RememberIn([]() -> RString { throw RException("no home"); });
+    window.SaveStateIn([]() -> RString { throw RException("no home"); });
     window.ShowWindow();
     EXPECT_TRUE(window.IsOpen());
     window.CloseWindow();

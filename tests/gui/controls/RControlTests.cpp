@@ -75,7 +75,7 @@ TEST_F(RControlTests, ParentsDeleteTheChildrenThatTheyCreated) {
     EXPECT_FALSE(deleted);
     EXPECT_TRUE(window.GetChildren().empty());
     EXPECT_EQ(window.focus.Get(), nullptr);
-    EXPECT_EQ(window.mouse.GetCaptor(), nullptr);
+    EXPECT_EQ(window.mouse.GetCaptureOwner(), nullptr);
     user.Release();
 }
 
@@ -259,7 +259,7 @@ TEST_F(RControlTests, APressThatCantEndIsCancelled) {
         EXPECT_TRUE(top.IsPressed());
     };
     const auto expectCancelled = [&](const char* why) {
-        EXPECT_FALSE(top.IsPressed() || window.mouse.GetCaptor()) << why;
+        EXPECT_FALSE(top.IsPressed() || window.mouse.GetCaptureOwner()) << why;
         EXPECT_EQ(std::exchange(top.cancelledPresses, 0), 1) << why;
         user.Release();
         EXPECT_EQ(clicks.count, 0) << why;

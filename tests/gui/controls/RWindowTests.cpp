@@ -381,14 +381,14 @@ TEST_F(RWindowTests, APointerHoldsOneWindowAtATime) {
 
 TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
     RString text;
-    const auto fail = [&](const RString& reason, bool isByUser) {
+    const auto fail = [&](const RString& reason, bool isUserAction) {
         text = {};
         user.Later([&] {  // if there is no message now, the next one is read
             text =
                 *static_cast<RControlContent*>(Find(*RWindow::GetAll().back(), "Info"))->GetContent()->text;
             user.Key(RKey::Escape);
         });
-        RExceptionReporter::Guard("test", isByUser, [&] { throw RException(reason); });
+        RExceptionReporter::Guard("test", isUserAction, [&] { throw RException(reason); });
         user.Settle();
         return text;
     };

@@ -44,7 +44,7 @@ protected:
     std::string TakeRemarks() {
         RString all;
         for (const RDescriptionRemark& remark : std::exchange(remarks, {}))
-            all += remark.place + ": " + remark.text + "\n";
+            all += remark.path + ": " + remark.text + "\n";
         return all.ConvertToUTF8();
     }
 
@@ -328,7 +328,7 @@ TEST_F(RWindowDescriptionTest, ReportsTheElementThatFails) {
         const auto load = [&] { RLoadDescription(target, Parse(description), remarks); };
         EXPECT_EQ(MessageOf(load, code), message);
         ASSERT_FALSE(remarks.empty());
-        EXPECT_EQ(remarks.back().place, place);
+        EXPECT_EQ(remarks.back().path, place);
         remarks.clear();
     }
 }
@@ -339,7 +339,7 @@ TEST_F(RWindowDescriptionTest, TheReportOnADamagedFileNamesTheLastValidElement) 
     RXMLItem description;
     MessageOf([&] { RReadDescription(path, description, remarks); }, RException::InvalidData);
     ASSERT_EQ(remarks.size(), 1u);
-    EXPECT_EQ(remarks[0].place, "/window/top/edit");
+    EXPECT_EQ(remarks[0].path, "/window/top/edit");
 }
 
 TEST_F(RWindowDescriptionTest, RefusesDescriptionsThatAreTooLarge) {

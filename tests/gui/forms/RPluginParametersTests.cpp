@@ -44,7 +44,7 @@ public:
                            .panel = {.isSelector = true}};
     RPluginParameter title{.name = "Title", .id = "title", .value = MakeText()};
     RPluginParameter learn{
-        .name = "Learn", .id = "learn", .value = MakeButton(), .press = [this] { ++presses; }};
+        .name = "Learn", .id = "learn", .value = MakeButton(), .onPress = [this] { ++presses; }};
     RPluginParameter hidden{.name = "Hidden",
                             .id = "hidden",
                             .value = RParameterValue::MakeSwitch(false),
@@ -419,7 +419,7 @@ TEST_F(RPluginParametersTest, OpeningARememberedWindowDoesNotChangeTheEffect) {
     auto& effect = GetOddEffect(*odd);
     const auto open = [&] {
         RWindow shown(nullptr, "editor", "Editor");
-        shown.RememberIn(RModule::GetModuleDataPath);
+        shown.SaveStateIn(RModule::GetModuleDataPath);
         const RParameterRows rows(shown, plugin);
         auto& panel = shown.Add<RPluginParameters>("panel", rows);
         shown.SetClientControl(&panel);

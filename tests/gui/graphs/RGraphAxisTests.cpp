@@ -57,7 +57,7 @@ TEST(RGraphAxisTests, ShowsAsManyTextsAsThereIsRoomFor) {
     const auto show = [&](int32_t space) {
         axis.LayOut([](const RString& text) { return text.IsEmpty() ? 0 : 30; }, space);
         std::string shown;
-        for (const auto& [mark, pixel, textStart, isOfGrid] : axis.lines)
+        for (const auto& [mark, pixel, textStart, isGridLine] : axis.lines)
             shown += std::to_string(pixel) + ":" + mark.text.ConvertToUTF8() + "@" +
                      std::to_string(textStart) + " ";
         return shown;
@@ -85,7 +85,7 @@ TEST(RGraphAxisTests, SnapsToTheSameGridAtAnyZoom) {
         {percents, 0.362, 0.367, "36.2% 36.4% 36.6% ", 0.367, 0.35},
         {decibels, 0.51, 0.6, "1 dB 2 dB 3 dB 4 dB ", 2, 1.5},
         {steps, 0.41, 0.45, "7.2 7.3 7.4 7.5 7.6 7.7 ", 0.43, 0.4},
-        {RGraphAxis::OfFrequencies(), 0.58, 0.64, "1100 Hz 1200 Hz 1300 Hz 1400 Hz 1500 Hz 1600 Hz ", 0.6,
+        {RGraphAxis::ForFrequencies(), 0.58, 0.64, "1100 Hz 1200 Hz 1300 Hz 1400 Hz 1500 Hz 1600 Hz ", 0.6,
          std::log10(50) / 3},
     };
     for (auto [axis, start, end, texts, value, snapped] : cases) {
@@ -130,15 +130,15 @@ TEST(RGraphAxisTests, IfSomeTextsHaveNoRoomTheOthersAreEvenlySpaced) {
         {bothSigns, 250, "-100% -50% 0% 50% 100% "},
         {bothSigns, 130, "-100% 0% 100% "},
         {decibels, 300, "-24 dB -12 dB 0 dB 12 dB 24 dB "},
-        {RGraphAxis::OfFrequencies(), 350, "20 50 100 200 500 1k 2k 5k 10k 20k "},
-        {RGraphAxis::OfFrequencies(), 150, "20 200 2k 20k "},
-        {RGraphAxis::OfLevels(), 350, "silence -24 dB -12 dB -6 dB 0 dB "},
+        {RGraphAxis::ForFrequencies(), 350, "20 50 100 200 500 1k 2k 5k 10k 20k "},
+        {RGraphAxis::ForFrequencies(), 150, "20 200 2k 20k "},
+        {RGraphAxis::ForLevels(), 350, "silence -24 dB -12 dB -6 dB 0 dB "},
     };
     for (auto [axis, length, texts] : cases) {
         axis.lastPixel = length;
         EXPECT_EQ(Texts(axis).all, texts) << length;
     }
-    RGraphAxis part = RGraphAxis::OfFrequencies();
+    RGraphAxis part = RGraphAxis::ForFrequencies();
     part.viewStart = 0.12;
     part.viewEnd = 0.92;
     part.lastPixel = 240;
@@ -159,7 +159,7 @@ TEST(RGraphAxisTests, ShowsTwoTextsAtAnyZoom) {
     RGraphAxis percents, decibels{.minimum = -24, .maximum = 24, .toText = &RGraphDecibelText};
     percents.AddPercents(0, 1);
     decibels.AddMarks(6, "{0} dB");
-    for (RGraphAxis axis : {percents, decibels, RGraphAxis::OfFrequencies()}) {
+    for (RGraphAxis axis : {percents, decibels, RGraphAxis::ForFrequencies()}) {
         axis.lastPixel = 400;
         for (double page = 1; page > 0.05; page *= 0.75)
             for (axis.viewStart = 0; axis.viewStart <= 1 - page; axis.viewStart += 0.01) {
@@ -170,7 +170,7 @@ TEST(RGraphAxisTests, ShowsTwoTextsAtAnyZoom) {
 }
 
 TEST(RGraphAxisTests, MarksFrequencies) {
-    const RGraphAxis axis = RGraphAxis::OfFrequencies();
+    const RGraphAxis axis = RGraphAxis::ForFrequencies();
     std::string texts;
     for (const auto& [place, text] : axis.marks) {
         if (!text.IsEmpty()) texts += text.ConvertToUTF8() + " ";

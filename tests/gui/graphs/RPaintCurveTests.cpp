@@ -44,7 +44,7 @@ TEST(RPaintCurveTests, APartThatIsPaintedAgainLooksTheSame) {
     RRandom::SetState(1);
     const RCurve curve{.lineWidth = 2,
                        .area = {10, 10, 289, 189},
-                       .ground = 120,
+                       .baseline = 120,
                        .getRow = [](double column) { return 100 + 95 * std::sin(column * column / 900); },
                        .corners = {20.5, 100.25, 100.25, 290}};
     const RCurveColors colors{{20, 30, 240, 200}, {20, 30, 240, 100}, {0, 0, 90, 100}};

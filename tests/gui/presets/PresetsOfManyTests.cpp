@@ -94,7 +94,7 @@ TEST_F(PresetsOfManyTests, OnlyPresetsThatTheUserDeletesAreLost) {
     size_t found = 0;
     for (int32_t step = 0; step < 100; ++step) {
         if (window.GetOwnedWindows().empty() || !GetShown().IsOpen()) Press("presetbutton");
-        if (RRandom::GetCoin()) ChangeAsAnother();
+        if (RRandom::FlipCoin()) ChangeAsAnother();
         if (RRandom::GetIndex(3) == 0) GetShown().Activate();
         for (const char* const name : {"tree", "listbox"}) {
             RListBox& list = GetList(RString::FromStaticText(name));

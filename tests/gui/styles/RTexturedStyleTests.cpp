@@ -328,7 +328,7 @@ TEST_F(TexturedStyle, AScrollBarFollowsTheMouse) {
     EXPECT_EQ(send(RSystemEvent::MouseMove, 5000), 90);
     EXPECT_EQ(send(RSystemEvent::MouseMove, -5000), 0);
     EXPECT_EQ(send(RSystemEvent::LeftUp, 100), 0);
-    EXPECT_FALSE(range.grabbedAt);
+    EXPECT_FALSE(range.dragOffset);
 }
 
 // The thumb of a long list is larger than the visible part of the list.

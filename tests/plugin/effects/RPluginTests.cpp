@@ -147,7 +147,7 @@ TEST(RPlugin, KeepsItsSettings) {
 TEST(RPlugin, ShowsGroupsTogetherInAnyOrderOfParameters) {
     const JournalEffect effect;
     std::string names;
-    for (const RPluginParameter* const parameter : effect.GetDescription().GetShownOrder())
+    for (const RPluginParameter* const parameter : effect.GetDescription().GetDisplayOrder())
         names += parameter->GetFullName().ConvertToUTF8() + ", ";
     EXPECT_EQ(names, "Tap 1 - Tap 1, Tap 1 - Gain, Tap 1 - Panorama, Tap 2 - Tap 2, Tap 2 - Gain, ");
 }

@@ -161,7 +161,7 @@ void ExpectComplexBlocks(Output output) {
 }
 
 TEST(IirOtherSamples, BlocksOfComplexSamples) {
-    ExpectComplexBlocks<double>(RIirNowhereElse());
+    ExpectComplexBlocks<double>(RIirNoExtraOutput());
     Complex<float> floats[32];
     ExpectComplexBlocks<float>(RIirToComplexFloat{floats});
     Complex<int16_t> shorts[32];

@@ -71,10 +71,10 @@ bool RButton::IsSwitched() const noexcept {
     return group ? group->Get() == switchedValue : flag.Get();
 }
 
-void RButton::SetSwitched(bool shallBeSwitched) {
-    if (shallBeSwitched == IsSwitched()) return;
-    if (group) return Choose(shallBeSwitched ? switchedValue : unswitchedValue);
-    flag.Set(shallBeSwitched);
+void RButton::SetSwitched(bool shouldBeSwitched) {
+    if (shouldBeSwitched == IsSwitched()) return;
+    if (group) return Choose(shouldBeSwitched ? switchedValue : unswitchedValue);
+    flag.Set(shouldBeSwitched);
     Invalidate();
 }
 
@@ -89,9 +89,9 @@ void RButton::Bind(RValueLink<bool> newFlag) {
     Invalidate();
 }
 
-void RButton::BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis) {
+void RButton::BindChoice(RValueLink<int32_t> chosenValue, int32_t buttonValue) {
     group = chosenValue;
-    switchedValue = valueOfThis;
+    switchedValue = buttonValue;
     Invalidate();
 }
 

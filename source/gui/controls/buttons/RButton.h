@@ -22,14 +22,14 @@ public:
     bool isSwitchable = false;
 
     bool IsSwitched() const noexcept;
-    void SetSwitched(bool shallBeSwitched);
+    void SetSwitched(bool shouldBeSwitched);
     // From now on, the button shows and changes this flag, which must outlive it. Pass a plain value to give
     // the button its own flag again.
     void Bind(RValueLink<bool> newFlag);
 
     // Makes the button one of several that form a choice: it is down while the number has the value of this
     // button, and a click sets the number to that value.
-    void BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis);
+    void BindChoice(RValueLink<int32_t> chosenValue, int32_t buttonValue);
     int32_t switchedValue = 0;     // the value of this button
     bool canBeUnswitched = false;  // a click on the chosen button chooses none...
     int32_t unswitchedValue = -1;  // ...by setting the number to this value

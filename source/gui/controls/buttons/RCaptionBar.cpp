@@ -8,63 +8,63 @@
 
 namespace {
 
-bool CanMaximize(const RControl& captioned) {
-    const RWindow& window = captioned.GetWindow();
-    return !captioned.GetParent() && window.hasMaximizeButton && !window.IsCollapsed() &&
+bool CanMaximize(const RControl& control) {
+    const RWindow& window = control.GetWindow();
+    return !control.GetParent() && window.hasMaximizeButton && !window.IsCollapsed() &&
            window.isResizable.horizontal && window.isResizable.vertical;
 }
 
-void Collapse(RControl& captioned) {
-    captioned.SetCollapsed(!captioned.IsCollapsed());
+void Collapse(RControl& control) {
+    control.SetCollapsed(!control.IsCollapsed());
 }
 
 // The standard buttons, from right to left.
 struct StandardButton {
     const char* name;
     RStdIcon icon;
-    bool (*isOfUse)(const RControl& captioned);
-    void (*press)(RControl& captioned);
+    bool (*applies)(const RControl& control);
+    void (*press)(RControl& control);
 };
 constexpr StandardButton standardButtons[] = {
     {"Close", RStdIcon::Close,
-     [](const RControl& captioned) { return !captioned.GetParent() && captioned.GetWindow().hasCloseButton; },
-     [](RControl& captioned) { captioned.GetWindow().OnCloseButton(); }},
+     [](const RControl& control) { return !control.GetParent() && control.GetWindow().hasCloseButton; },
+     [](RControl& control) { control.GetWindow().OnCloseButton(); }},
     {"Maximize", RStdIcon::Maximize, &CanMaximize,
-     [](RControl& captioned) { captioned.GetWindow().OnMaximizeButton(); }},
+     [](RControl& control) { control.GetWindow().OnMaximizeButton(); }},
     {"Minimize", RStdIcon::Minimize,
-     [](const RControl& captioned) {
-         const RWindow& window = captioned.GetWindow();
-         return !captioned.GetParent() && window.hasMinimizeButton && window.CanMinimize();
+     [](const RControl& control) {
+         const RWindow& window = control.GetWindow();
+         return !control.GetParent() && window.hasMinimizeButton && window.CanMinimize();
      },
-     [](RControl& captioned) { captioned.GetWindow().Minimize(); }},
-    {"Collapse", RStdIcon::Collapse, [](const RControl& captioned) { return captioned.isCollapsable; },
+     [](RControl& control) { control.GetWindow().Minimize(); }},
+    {"Collapse", RStdIcon::Collapse, [](const RControl& control) { return control.isCollapsable; },
      &Collapse},
-    {"Help", RStdIcon::Help, [](const RControl& captioned) { return captioned.HasHelpButton(); },
-     [](RControl& captioned) { captioned.ShowHelp(); }}};
+    {"Help", RStdIcon::Help, [](const RControl& control) { return control.HasHelpButton(); },
+     [](RControl& control) { control.ShowHelp(); }}};
 
 }  // namespace
 
 class RCaptionBar::Button final : public RButton {
 public:
-    Button(RControl& bar, const RString& buttonName, RContentDataRef shown)
-        : RButton(bar, buttonName, std::move(shown)) {
+    Button(RControl& bar, const RString& buttonName, RContentDataRef newContent)
+        : RButton(bar, buttonName, std::move(newContent)) {
         SetControlType(RControlType::CaptionButton);
     }
 
     // In small captions, the help button is drawn faintly until the pointer is over the caption.
-    bool IsQuiet() const noexcept {
+    bool IsDimmed() const noexcept {
         const bool isHelp = standard && standard->icon == RStdIcon::Help;
         return isHelp && GetParent()->GetParent()->GetCaptionType() == RCaptionType::Small &&
                !GetParent()->IsHovered() && !IsFocused();
     }
     void Paint(RDrawer& drawer) override {
-        if (!IsQuiet()) RButton::Paint(drawer);
+        if (!IsDimmed()) RButton::Paint(drawer);
     }
     void PaintContent(RDrawer& drawer) override {
-        if (!IsQuiet()) return RButton::PaintContent(drawer);
-        RContentDataRef quiet = GetContent();
-        quiet.Change().imageAlpha = 170;
-        quiet->Draw(drawer, GetContentRect());
+        if (!IsDimmed()) return RButton::PaintContent(drawer);
+        RContentDataRef dimmed = GetContent();
+        dimmed.Change().imageAlpha = 170;
+        dimmed->Draw(drawer, GetContentRect());
     }
     // A double click on a button is a second click, not a double click on the caption.
     bool OnEvent(const RSystemEvent& event) override {
@@ -80,7 +80,7 @@ public:
     using RLayout::RLayout;
 
     template <class Function>
-    int32_t ForEach(int32_t right, const Function& place) const {
+    int32_t ForEach(int32_t right, const Function& visit) const {
         const RStyle& style = owner.GetStyle();
         const int32_t end = right;
         for (RControl* const button : GetRow()) {
@@ -88,8 +88,8 @@ public:
             const int32_t width = GetWidth(*button);
             if (right != end) right -= style.ScaleX(button->layoutSpace);
             right -= width;
-            place(*button, right, width);
-            right -= GetUsualSpace();
+            visit(*button, right, width);
+            right -= GetDefaultSpace();
         }
         return right;
     }
@@ -116,16 +116,16 @@ private:
     static int32_t GetWidth(RControl& button) {
         const RStyle& style = button.GetStyle();
         const RSize content = button.GetMinimalContentSize();
-        const RSize least = button.GetScaledMinimalClientSize();
+        const RSize minimum = button.GetScaledMinimalClientSize();
         return std::max(
-            style.GetOuterSize(button, {std::max(content.width, least.width), content.height}).width,
+            style.GetOuterSize(button, {std::max(content.width, minimum.width), content.height}).width,
             style.GetDefaultSize(button).width);
     }
 };
 
 // --- The bar ---------------------------------------------------------------------------------------------
 
-RCaptionBar::RCaptionBar(RControl& captioned) : RControl(captioned, "CaptionPanel") {
+RCaptionBar::RCaptionBar(RControl& control) : RControl(control, "CaptionPanel") {
     SetControlType(RControlType::Empty);
     isOverlay = true;
     isTabStop = false;
@@ -138,11 +138,12 @@ RCaptionBar::RCaptionBar(RControl& captioned) : RControl(captioned, "CaptionPane
         Button& button =
             Make(RString::FromStaticText(standard.name), RContentDataRef({.image = standard.icon}));
         button.standard = &standard;
-        button.onClick.Connect(this, [&standard](RCaptionBar& bar) { standard.press(bar.GetCaptioned()); });
+        button.onClick.Connect(this,
+                               [&standard](RCaptionBar& bar) { standard.press(bar.GetCaptionedControl()); });
         if (standard.icon != RStdIcon::Help) continue;
         button.usesParentHelp = true;
         button.onRightClick.Connect(
-            this, [](RCaptionBar& bar) { bar.GetCaptioned().ShowHelp(HelpRequest::RightClick); });
+            this, [](RCaptionBar& bar) { bar.GetCaptionedControl().ShowHelp(HelpRequest::RightClick); });
     }
 }
 
@@ -163,10 +164,10 @@ RButton& RCaptionBar::AddButton(const RString& buttonName, RContentDataRef conte
 }
 
 std::vector<RButton*> RCaptionBar::GetButtons() const {
-    std::vector<RButton*> own;
+    std::vector<RButton*> buttons;
     for (RControl* const child : GetChildren())
-        if (auto& button = static_cast<Button&>(*child); !button.standard) own.push_back(&button);
-    return own;
+        if (auto& button = static_cast<Button&>(*child); !button.standard) buttons.push_back(&button);
+    return buttons;
 }
 
 bool RCaptionBar::OnEvent(const RSystemEvent& event) {
@@ -177,11 +178,11 @@ bool RCaptionBar::OnEvent(const RSystemEvent& event) {
 }
 
 void RCaptionBar::OnDoubleClick(const ROnClickParams&) {
-    RControl& captioned = GetCaptioned();
-    if (captioned.isCollapsable)
-        Collapse(captioned);
-    else if (CanMaximize(captioned))
-        captioned.GetWindow().OnMaximizeButton();
+    RControl& control = GetCaptionedControl();
+    if (control.isCollapsable)
+        Collapse(control);
+    else if (CanMaximize(control))
+        control.GetWindow().OnMaximizeButton();
 }
 
 // --- Places ----------------------------------------------------------------------------------------------
@@ -191,13 +192,13 @@ void RCaptionBar::ShowStandardButtons() {
     for (RControl* const child : GetChildren()) {
         auto& button = static_cast<Button&>(*child);
         if (!button.standard) continue;
-        button.SetVisible(button.standard->isOfUse(GetCaptioned()));
+        button.SetVisible(button.standard->applies(GetCaptionedControl()));
         if (button.standard->icon == RStdIcon::Maximize)
             button.SetSwitched(button.IsVisible() && GetWindow().IsMaximized());
     }
 }
 
-void RCaptionBar::Follow(const RRect& area) {
+void RCaptionBar::SetArea(const RRect& area) {
     if (area.IsEmpty()) return SetVisible(false);
     positionInParent = area.Corner();
     SetSize(area.Size());
@@ -213,7 +214,7 @@ void RCaptionBar::UpdateGeometry() {
     const RRect before = GetClientRect();
     ShowStandardButtons();
     RControl::UpdateGeometry();
-    if (before != GetClientRect()) GetCaptioned().Invalidate();  // its title has more or less room now
+    if (before != GetClientRect()) GetCaptionedControl().Invalidate();  // its title has more or less room now
 }
 
 RRect RCaptionBar::GetTextArea() const noexcept {

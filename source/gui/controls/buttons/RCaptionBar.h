@@ -8,12 +8,12 @@
 // RControl::AddCaptionButton adds, and those standard buttons (help, close and so on) that apply.
 class RCaptionBar final : public RControl {
 public:
-    explicit RCaptionBar(RControl& captioned);
+    explicit RCaptionBar(RControl& control);
 
     RButton& AddButton(const RString& buttonName, RContentDataRef content);
     std::vector<RButton*> GetButtons() const;  // the custom buttons
 
-    void Follow(const RRect& area);      // places the bar in the captioned control; an empty area hides it
+    void SetArea(const RRect& area);     // places the bar in the captioned control; an empty area hides it
     int32_t MeasureButtons();            // returns their total width, with the space before each of them
     RRect GetTextArea() const noexcept;  // what the buttons leave over, in the captioned control
 
@@ -24,7 +24,7 @@ private:
     class Button;
     class Layout;
 
-    RControl& GetCaptioned() const noexcept { return *GetParent(); }
+    RControl& GetCaptionedControl() const noexcept { return *GetParent(); }
     Button& Make(const RString& buttonName, RContentDataRef content);
     void ShowStandardButtons();
     void OnDoubleClick(const ROnClickParams& params);

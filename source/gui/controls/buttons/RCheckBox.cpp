@@ -102,10 +102,10 @@ RSize RCheckBox::GetMinimalContentSize() {
     return {size.width + GetMarkWidth(), size.height};
 }
 
-int32_t RCheckBox::ComputePlasticSize(RAxis axis, int32_t across) {
+int32_t RCheckBox::ComputePlasticSize(RAxis axis, int32_t crossSize) {
     const int32_t mark = GetMarkWidth();
-    return axis == RAxis::Horizontal ? RControlContent::ComputePlasticSize(axis, across) + mark
-                                     : RControlContent::ComputePlasticSize(axis, across - mark);
+    return axis == RAxis::Horizontal ? RControlContent::ComputePlasticSize(axis, crossSize) + mark
+                                     : RControlContent::ComputePlasticSize(axis, crossSize - mark);
 }
 
 void RCheckBox::AdjustRects(RRect& frame, RRect& client) {

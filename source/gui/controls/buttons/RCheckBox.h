@@ -29,7 +29,7 @@ public:
     void SetPicture(RCheckBoxState shownState, std::shared_ptr<const RBitmap> picture, uint8_t alpha = 255);
 
     RSize GetMinimalContentSize() override;
-    int32_t ComputePlasticSize(RAxis axis, int32_t across) override;
+    int32_t ComputePlasticSize(RAxis axis, int32_t crossSize) override;
     void AdjustRects(RRect& frame, RRect& client) override;
     bool OnEvent(const RSystemEvent& event) override;
     void Paint(RDrawer& drawer) override;

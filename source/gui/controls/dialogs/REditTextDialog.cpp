@@ -8,17 +8,17 @@
 REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     : RDialogWindow(newOwner, question.isMultiLine ? RString("EditDialogMultiLine") : RString("EditDialog"),
                     question.title),
-      before(question.text),
-      take(question.take),
-      subject(newOwner) {
+      originalText(question.text),
+      accept(question.accept),
+      answerGuard(newOwner) {
     savesStateOfChildren = false;  // the owner has the text
-    RememberIn(findStateFolder);
+    SaveStateIn(findStateFolder);
     remembersSize = question.isMultiLine;  // a single line would get the width of an on-screen keyboard
     RButton& ok = AddButton("Ok", RStdButton::Ok);
     ok.SetAsDefault();
-    if (take) {
+    if (accept) {
         ok.modalValue = RModalValue::None;
-        ok.onClick.Connect(this, &REditTextDialog::Take);
+        ok.onClick.Connect(this, &REditTextDialog::Accept);
     }
     if (question.hasCancel) AddButton("Cancel", RStdButton::Cancel);
 
@@ -55,11 +55,11 @@ std::optional<RString> REditTextDialog::Prompt(RControl& owner, const Question& 
     return dialog.editor->GetText();
 }
 
-void REditTextDialog::Take() {
+void REditTextDialog::Accept() {
     const RControlPointer self(this);
-    const auto taker = take;  // it may delete the dialog
+    const auto callback = accept;  // it may delete the dialog
     const RString refusal =
-        subject.IsValid() ? taker(editor->GetText()) : RStaleAnswerGuard::GetStaleMessage();
+        answerGuard.IsValid() ? callback(editor->GetText()) : RStaleAnswerGuard::GetStaleMessage();
     if (!self) return;
     if (refusal.IsEmpty()) return CloseWithOk();
     if (info) info->SetContent(RContentDataRef::FromText(refusal, RTextFlags::Middle));
@@ -67,12 +67,12 @@ void REditTextDialog::Take() {
     editor->SetFocus();
 }
 
-// The dialog closes before `take` gets the text, so a refusal isn't shown. `take` may delete it, or throw.
+// The dialog closes before `accept` gets the text, so no refusal is shown. `accept` may delete it, or throw.
 void REditTextDialog::Leave() {
     const RString text = editor->GetText();
-    const auto taker = take;
-    const RStaleAnswerGuard asked = subject;
-    const bool isTyped = taker && text != before;
+    const auto callback = accept;
+    const RStaleAnswerGuard guard = answerGuard;
+    const bool isTyped = callback && text != originalText;
     RDialogWindow::Leave();
-    if (isTyped && asked.IsValid()) taker(text);
+    if (isTyped && guard.IsValid()) callback(text);
 }

@@ -18,7 +18,7 @@ class RStatic;
 // Prompt waits for the answer: see RWindow. To go on without waiting, hold a dialog, and pass a function to
 // which it gives the text:
 //
-//     const REditTextDialog::Question question{.text = preset.note, .isMultiLine = true, .take = take};
+//     const REditTextDialog::Question question{.text = preset.note, .isMultiLine = true, .accept = accept};
 //     RHoldWindow<REditTextDialog>(*this).Make(*this, question).ShowModeless();
 class REditTextDialog : public RDialogWindow {
 public:
@@ -33,7 +33,7 @@ public:
         // Called for OK, while the dialog is still open. If it returns a message, the user sees that and can
         // type another text. If it returns nothing, the text is accepted and the dialog closes. If the dialog
         // closes because it is deactivated, a changed text is passed on, too.
-        std::function<RString(const RString& text)> take = {};
+        std::function<RString(const RString& text)> accept = {};
     };
 
     REditTextDialog(RControl& newOwner, const Question& question);
@@ -42,7 +42,7 @@ public:
     static std::optional<RString> Prompt(RControl& owner, const Question& question);
 
     // The folder where all these dialogs save their position, and multi-line ones their size: see
-    // RWindow::RememberIn.
+    // RWindow::SaveStateIn.
     inline static RString (*findStateFolder)() = nullptr;
 
     REdit& GetEditor() const noexcept { return *editor; }
@@ -51,11 +51,11 @@ protected:
     void Leave() override;
 
 private:
-    void Take();
+    void Accept();
 
     REdit* editor;
     RStatic* info = nullptr;
-    const RString before;
-    const std::function<RString(const RString& text)> take;
-    const RStaleAnswerGuard subject;
+    const RString originalText;
+    const std::function<RString(const RString& text)> accept;
+    const RStaleAnswerGuard answerGuard;
 };

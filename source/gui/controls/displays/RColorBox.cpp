@@ -3,8 +3,8 @@
 #include "gui/raster/RColorFunctions.h"
 
 RColorBox::RColorBox(RControl& newParent, const RString& newName, RContentDataRef newContent,
-                     bool shallStretch)
-    : RStatic(newParent, newName, std::move(newContent), shallStretch) {
+                     bool shouldStretch)
+    : RStatic(newParent, newName, std::move(newContent), shouldStretch) {
     SetControlType(RControlType::NoBackground);
 }
 

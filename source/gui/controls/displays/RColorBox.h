@@ -6,7 +6,7 @@
 class RColorBox : public RStatic {
 public:
     explicit RColorBox(RControl& newParent, const RString& newName = {}, RContentDataRef newContent = {},
-                       bool shallStretch = true);
+                       bool shouldStretch = true);
 
     RStdColor color = RStdColor::Shape;
     std::optional<RColor> ownColor;  // replaces the style's colour

@@ -13,8 +13,8 @@ RProgressBar::RProgressBar(RControl& newParent, const RString& newName, double n
     layoutRatio.y = 0;
 }
 
-double RProgressBar::GetFraction(double of) const noexcept {
-    return maximum == minimum ? 1 : (of - minimum) / (maximum - minimum);
+double RProgressBar::GetFraction(double position) const noexcept {
+    return maximum == minimum ? 1 : (position - minimum) / (maximum - minimum);
 }
 
 int32_t RProgressBar::GetPercentage() const noexcept {
@@ -32,9 +32,9 @@ void RProgressBar::SetValue(double newValue) {
     const auto [begin, end] = std::minmax({oldEnd, GetFraction(value)});
     const RSize size = GetSize();
     const int32_t frame = size.height / 2;  // no style has a thicker frame, and the bar begins after it
-    const auto place = [&](double fraction) { return RNarrow<int32_t>((size.width - 1) * fraction); };
-    const RRect changed = {place(std::clamp(begin, 0.0, 1.0)) - frame, 0,
-                           place(std::clamp(end, 0.0, 1.0)) + frame, size.height - 1};
+    const auto toX = [&](double fraction) { return RNarrow<int32_t>((size.width - 1) * fraction); };
+    const RRect changed = {toX(std::clamp(begin, 0.0, 1.0)) - frame, 0,
+                           toX(std::clamp(end, 0.0, 1.0)) + frame, size.height - 1};
     InvalidateRect(changed.Intersection(GetVisibleRect()));
 }
 

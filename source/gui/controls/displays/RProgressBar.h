@@ -11,7 +11,7 @@ public:
     void SetValue(double newValue);  // may lie beyond the limits
     double GetValue() const noexcept { return value; }
     // Returns 0 for the minimum and 1 for the maximum. If both are equal, returns 1.
-    double GetFraction(double of) const noexcept;
+    double GetFraction(double position) const noexcept;
 
     const RControlUsage* GetUsage() const override;
     void Paint(RDrawer& drawer) override;

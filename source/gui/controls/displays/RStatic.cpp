@@ -2,12 +2,12 @@
 
 #include "gui/controls/layouts/RLayoutGrid.h"
 
-RStatic::RStatic(RControl& newParent, const RString& newName, RContentDataRef newContent, bool shallStretch)
+RStatic::RStatic(RControl& newParent, const RString& newName, RContentDataRef newContent, bool shouldStretch)
     : RControlContent(newParent, newName, std::move(newContent)) {
     SetControlType(RControlType::Static);
     isTabStop = false;
     isPassive = true;
-    if (!shallStretch) layoutRatio.x = 0;
+    if (!shouldStretch) layoutRatio.x = 0;
 }
 
 RStaticMultiLine::RStaticMultiLine(RControl& newParent, const RString& newName, const RString& text,

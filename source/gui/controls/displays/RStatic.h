@@ -5,9 +5,9 @@
 // A label: shows a text, an image or both, and doesn't react to input.
 class RStatic : public RControlContent {
 public:
-    // The label keeps its width unless shallStretch is true.
+    // The label keeps its width unless shouldStretch is true.
     RStatic(RControl& newParent, const RString& newName, RContentDataRef newContent,
-            bool shallStretch = false);
+            bool shouldStretch = false);
 };
 
 // A label with wrapped text, whose height depends on its width.

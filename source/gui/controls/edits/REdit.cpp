@@ -97,27 +97,27 @@ void REdit::SetFilter(const RCharFilter& newFilter) {
     filter = &newFilter;
 }
 
-void REdit::SetReadOnly(bool shallBeReadOnly) {
-    isReadOnly = shallBeReadOnly;
+void REdit::SetReadOnly(bool shouldBeReadOnly) {
+    isReadOnly = shouldBeReadOnly;
     takesText = !isReadOnly;
     if (keyboardButton) keyboardButton->SetVisible(!isReadOnly);
 }
 
-void REdit::SetMultiLine(bool shallBeMultiLine) {
-    isMultiLine = shallBeMultiLine;
+void REdit::SetMultiLine(bool shouldBeMultiLine) {
+    isMultiLine = shouldBeMultiLine;
     if (keyboardButton) keyboardButton->layoutRatio.y = isMultiLine ? 0 : 100;  // beside the first line
     ShowScrollBars();
     UpdateLines();
 }
 
-void REdit::SetWrapLines(bool shallWrap) {
-    wrapsLines = shallWrap;
+void REdit::SetWrapLines(bool shouldWrap) {
+    wrapsLines = shouldWrap;
     ShowScrollBars();
     UpdateLines();
 }
 
-void REdit::SetCenterText(bool shallBeCentered) {
-    isCentered = shallBeCentered;
+void REdit::SetCenterText(bool shouldBeCentered) {
+    isCentered = shouldBeCentered;
     Invalidate();
 }
 
@@ -212,7 +212,7 @@ RFont& REdit::GetTextFont() const {
 }
 
 // Control characters are shown as blanks, so that there is a caret position for every character.
-RString REdit::MakeShownText() const {
+RString REdit::MakeDisplayText() const {
     std::u16string shown = text.ToWide();
     for (char16_t& character : shown) {
         if (character == u'\n' && isMultiLine) continue;
@@ -229,8 +229,8 @@ void REdit::UpdateLines() {
     const int32_t width = GetTextArea().Width();
     if (!GetWindow().CanUpdate() || width <= 0) return;
     const bool isWrapping = isMultiLine && wrapsLines;
-    lines.Break(GetTextFont(), MakeShownText(), isWrapping ? width - caretWidth : REditLines::unlimited);
-    ScrollTo(firstLine, scrolled);
+    lines.Break(GetTextFont(), MakeDisplayText(), isWrapping ? width - caretWidth : REditLines::unlimited);
+    ScrollTo(firstLine, scrollX);
     Invalidate();
 }
 
@@ -257,14 +257,14 @@ void REdit::OnScroll() {
     ScrollTo(verticalBar.GetPosition(), horizontalBar.GetPosition());
 }
 
-void REdit::ScrollTo(int32_t line, int32_t place) {
+void REdit::ScrollTo(int32_t line, int32_t x) {
     const int32_t visibleLines = CountVisibleLines();
     const int32_t visibleWidth = GetTextArea().Width();
     const int32_t width = lines.GetWidth() + caretWidth;
     firstLine = std::clamp(line, 0, std::max(lines.GetCount() - visibleLines, 0));
-    scrolled = std::clamp(place, 0, std::max(width - visibleWidth, 0));
+    scrollX = std::clamp(x, 0, std::max(width - visibleWidth, 0));
     verticalBar.SetRange({.maximum = lines.GetCount() - 1, .page = visibleLines, .position = firstLine});
-    horizontalBar.SetRange({.maximum = width - 1, .page = visibleWidth, .position = scrolled});
+    horizontalBar.SetRange({.maximum = width - 1, .page = visibleWidth, .position = scrollX});
     Invalidate();
 }
 
@@ -272,17 +272,17 @@ void REdit::EnsureCaretVisible() {
     const int32_t width = GetTextArea().Width();
     if (width <= 0) return;
     const int32_t line = lines.FindLine(caret);
-    const int32_t place = lines.GetPlace(GetTextFont(), lines[line], caret);
+    const int32_t x = lines.GetX(GetTextFont(), lines[line], caret);
     ScrollTo(std::clamp(firstLine, line - CountVisibleLines() + 1, line),
-             std::clamp(scrolled, place - width + 1, place));
+             std::clamp(scrollX, x - width + 1, x));
 }
 
 // Returns the area of a line. Its left is where the text begins.
 RRect REdit::GetRow(int32_t line) const {
     RRect row = GetTextArea();
     if (isCentered)
-        row.left += std::max(row.Width() - lines.GetPlace(GetTextFont(), lines[line], INT32_MAX), 0) / 2;
-    row.left -= scrolled;
+        row.left += std::max(row.Width() - lines.GetX(GetTextFont(), lines[line], INT32_MAX), 0) / 2;
+    row.left -= scrollX;
     if (!isMultiLine) return row;
     const int32_t height = GetTextFont().GetLineHeight();
     row.top += (line - firstLine) * height;
@@ -293,8 +293,8 @@ RRect REdit::GetRow(int32_t line) const {
 int32_t REdit::PositionFromPoint(RPoint point) const {
     if (isCentered) return caret;  // a click only sets the focus
     const RRect first = GetRow(firstLine);
-    const int32_t below = isMultiLine ? (point.y - first.top) / first.Height() : 0;
-    const REditLines::Line& line = lines[std::clamp(firstLine + below, 0, lines.GetCount() - 1)];
+    const int32_t lineOffset = isMultiLine ? (point.y - first.top) / first.Height() : 0;
+    const REditLines::Line& line = lines[std::clamp(firstLine + lineOffset, 0, lines.GetCount() - 1)];
     return lines.GetPosition(GetTextFont(), line, point.x - first.left);
 }
 
@@ -321,7 +321,7 @@ void REdit::PaintLine(RDrawer& drawer, int32_t index) const {
     const RColor color = drawer.GetColor(RStdColor::Text);
     const REditLines::Line& line = lines[index];
     const RRect row = GetRow(index);
-    const auto getX = [&](int32_t position) { return row.left + lines.GetPlace(font, line, position); };
+    const auto getX = [&](int32_t position) { return row.left + lines.GetX(font, line, position); };
 
     // Draws from the start of the line, because letters have fractional positions, and only up to the visible
     // end, because the line may be long.

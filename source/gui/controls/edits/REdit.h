@@ -29,11 +29,11 @@ public:
     void SetFilter(const RCharFilter& newFilter);  // for typed and pasted text
     const RCharFilter& GetFilter() const noexcept { return *filter; }
 
-    void SetReadOnly(bool shallBeReadOnly);
-    void SetMultiLine(bool shallBeMultiLine);
+    void SetReadOnly(bool shouldBeReadOnly);
+    void SetMultiLine(bool shouldBeMultiLine);
     bool IsMultiLine() const noexcept { return isMultiLine; }
-    void SetWrapLines(bool shallWrap);  // of multi-line fields
-    void SetCenterText(bool shallBeCentered);
+    void SetWrapLines(bool shouldWrap);  // of multi-line fields
+    void SetCenterText(bool shouldBeCentered);
     // Shows this character instead of all others, for passwords. Only GetText returns the text then.
     void SetMaskCharacter(char16_t character);
     bool IsMasked() const noexcept { return maskCharacter != 0; }
@@ -63,7 +63,7 @@ public:
 
     // --- The user's editing commands ---------------------------------------------------------------------
 
-    void EnterText(const RString& entered);  // replaces the selection; limited by filter and maximal length
+    void EnterText(const RString& input);  // replaces the selection; limited by filter and maximal length
     void DeleteSelection();
     void CopyToClipboard();
     void CutToClipboard();
@@ -89,15 +89,15 @@ private:
     using Command = void (REdit::*)();
 
     RFont& GetTextFont() const;
-    RString MakeShownText() const;
+    RString MakeDisplayText() const;
     void UpdateLines();
     void Replace(Range range, const RString& replacement);
-    RString Clean(const RString& entered) const;
+    RString Clean(const RString& input) const;
 
     void ShowScrollBars();
     void OnScroll();
     int32_t CountVisibleLines() const;
-    void ScrollTo(int32_t line, int32_t place);
+    void ScrollTo(int32_t line, int32_t x);
     void EnsureCaretVisible();
     RRect GetRow(int32_t line) const;
     int32_t PositionFromPoint(RPoint point) const;
@@ -113,12 +113,12 @@ private:
     void Type(char16_t unit);
     void Erase(Range range);
     void EraseBefore();
-    void EraseBehind();
+    void EraseAfter();
     void Clear() { Erase({0, text.Length()}); }
     void EnterTab() { EnterText("\t"); }
     void EnterLineFeed() { EnterText("\n"); }
     void SendEnter();
-    void Blink(bool shallBlink);
+    void Blink(bool shouldBlink);
     void ShowContextMenu();
     void OpenKeyboard();
     bool CopySelection();  // returns false if nothing was copied
@@ -131,7 +131,7 @@ private:
     bool isMultiLine = false;
     bool wrapsLines = true;
     bool isCentered = false;
-    char16_t firstHalf = 0;  // of a surrogate pair that is being typed
+    char16_t highSurrogate = 0;  // of a surrogate pair that is being typed
 
     int32_t caret = 0;
     bool isCaretShown = false;  // it blinks
@@ -140,7 +140,7 @@ private:
 
     REditLines lines;
     int32_t firstLine = 0;  // the first visible line
-    int32_t scrolled = 0;   // to the left, in pixels
+    int32_t scrollX = 0;    // to the left, in pixels
     RScrollBar verticalBar{*this, "VScrollBar", RAxis::Vertical};
     RScrollBar horizontalBar{*this, "HScrollBar", RAxis::Horizontal};
 

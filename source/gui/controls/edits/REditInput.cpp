@@ -37,15 +37,15 @@ bool IsWordCharacter(char16_t character) {
 }
 
 // Some characters consist of two UTF-16 units. The caret can't be between them.
-bool IsFirstHalf(char16_t unit) {
+bool IsHighSurrogate(char16_t unit) {
     return unit >= 0xD800 && unit < 0xDC00;
 }
-bool IsSecondHalf(char16_t unit) {
+bool IsLowSurrogate(char16_t unit) {
     return unit >= 0xDC00 && unit < 0xE000;
 }
 bool IsWithinCharacter(const RString& text, int32_t position) {
-    return position > 0 && position < text.Length() && IsSecondHalf(text[position]) &&
-           IsFirstHalf(text[position - 1]);
+    return position > 0 && position < text.Length() && IsLowSurrogate(text[position]) &&
+           IsHighSurrogate(text[position - 1]);
 }
 
 }  // namespace
@@ -92,10 +92,10 @@ bool REdit::OnEvent(const RSystemEvent& event) {
 
 // --- The caret -------------------------------------------------------------------------------------------
 
-void REdit::Blink(bool shallBlink) {
+void REdit::Blink(bool shouldBlink) {
     constexpr int32_t periodMilliseconds = 200;
-    isCaretShown = shallBlink;
-    if (shallBlink)
+    isCaretShown = shouldBlink;
+    if (shouldBlink)
         StartTimer(periodMilliseconds);
     else
         StopTimer();
@@ -135,7 +135,7 @@ int32_t REdit::StepLines(int32_t count) const {
     const int32_t line = lines.FindLine(caret);
     const int32_t next = std::clamp(line + count, 0, lines.GetCount() - 1);
     if (next == line) return caret;
-    return lines.GetPosition(GetTextFont(), lines[next], lines.GetPlace(GetTextFont(), lines[line], caret));
+    return lines.GetPosition(GetTextFont(), lines[next], lines.GetX(GetTextFont(), lines[line], caret));
 }
 
 // --- Keys ------------------------------------------------------------------------------------------------
@@ -180,7 +180,7 @@ REdit::Command REdit::FindCommand(const RSystemEvent& event) const {
         case RKey::Backspace:
             return &REdit::EraseBefore;
         case RKey::Delete:
-            return &REdit::EraseBehind;
+            return &REdit::EraseAfter;
         case RKey::Tab:
             return isControl ? &REdit::EnterTab : nullptr;
         case RKey::Enter:
@@ -217,9 +217,9 @@ bool REdit::HandleKey(const RSystemEvent& event) {
 // --- Changes ---------------------------------------------------------------------------------------------
 
 // In a single-line field, line feeds and other control characters become blanks.
-RString REdit::Clean(const RString& entered) const {
+RString REdit::Clean(const RString& input) const {
     std::u16string cleaned;
-    for (char16_t character : entered.ToWide()) {
+    for (char16_t character : input.ToWide()) {
         if (!isMultiLine && character < u' ') character = u' ';
         const bool isWritten = character >= u' ' && character != 127;
         if ((isWritten && filter->Accepts(character)) || character == u'\n' || character == u'\t')
@@ -230,22 +230,22 @@ RString REdit::Clean(const RString& entered) const {
 
 // The halves of a surrogate pair arrive one after the other. A half alone is ignored.
 void REdit::Type(char16_t unit) {
-    const char16_t first = std::exchange(firstHalf, IsFirstHalf(unit) ? unit : 0);
-    if (IsSecondHalf(unit) && first != 0)
+    const char16_t first = std::exchange(highSurrogate, IsHighSurrogate(unit) ? unit : 0);
+    if (IsLowSurrogate(unit) && first != 0)
         EnterText(RString::FromWideText(std::u16string{first, unit}));
-    else if (!IsFirstHalf(unit) && !IsSecondHalf(unit))
+    else if (!IsHighSurrogate(unit) && !IsLowSurrogate(unit))
         EnterText(RString::FromChar(unit));
 }
 
-void REdit::EnterText(const RString& entered) {
+void REdit::EnterText(const RString& input) {
     if (isReadOnly) return;
     const Range selected = GetSelectedRange();
     const Range replaced = selected.IsEmpty() ? Range{caret, caret} : selected;
-    int32_t room = std::max(maxLength - (text.Length() - replaced.Length()), 0);
-    const RString cleaned = Clean(entered);
-    if (IsWithinCharacter(cleaned, room)) --room;
-    if (cleaned.IsEmpty() || room == 0) return;
-    Replace(replaced, cleaned.SubString(0, room));
+    int32_t available = std::max(maxLength - (text.Length() - replaced.Length()), 0);
+    const RString cleaned = Clean(input);
+    if (IsWithinCharacter(cleaned, available)) --available;
+    if (cleaned.IsEmpty() || available == 0) return;
+    Replace(replaced, cleaned.SubString(0, available));
     PostChangeEvent();
 }
 
@@ -264,7 +264,7 @@ void REdit::EraseBefore() {
     Erase(selected.IsEmpty() ? Range{Step(caret, -1), caret} : selected);
 }
 
-void REdit::EraseBehind() {
+void REdit::EraseAfter() {
     const Range selected = GetSelectedRange();
     Erase(selected.IsEmpty() ? Range{caret, Step(caret, 1)} : selected);
 }

@@ -25,17 +25,17 @@ int32_t REditLines::FindLine(int32_t position) const {
     return static_cast<int32_t>(found - lines.begin());
 }
 
-int32_t REditLines::GetPlace(RFont& font, const Line& line, int32_t position) const {
-    double place = 0;
+int32_t REditLines::GetX(RFont& font, const Line& line, int32_t position) const {
+    double x = 0;
     for (int32_t i = line.begin; i < std::min(position, line.End()); ++i)
-        place += font.GetAdvance(text[i]);
-    return RNarrow<int32_t>(RRoundHalfUp(place));
+        x += font.GetAdvance(text[i]);
+    return RNarrow<int32_t>(RRoundHalfUp(x));
 }
 
-int32_t REditLines::GetPosition(RFont& font, const Line& line, int32_t place) const {
+int32_t REditLines::GetPosition(RFont& font, const Line& line, int32_t x) const {
     int32_t position = line.begin;
-    double room = place + 0.5;  // up to the middle of that pixel
-    while (position < line.End() && (room -= font.GetAdvance(text[position])) >= 0)
+    double available = x + 0.5;  // up to the middle of that pixel
+    while (position < line.End() && (available -= font.GetAdvance(text[position])) >= 0)
         ++position;
     return position;
 }

@@ -6,8 +6,8 @@
 
 class RFont;
 
-// The text of an REdit, broken into lines. Position n is before the character with index n. Places are in
-// pixels from the beginning of a line.
+// The text of an REdit, broken into lines. Position n is before the character with index n. X coordinates are
+// in pixels from the beginning of a line.
 class REditLines {
 public:
     struct Line {
@@ -28,8 +28,8 @@ public:
 
     // If a word is broken, the position between its parts belongs to the upper line.
     int32_t FindLine(int32_t position) const;
-    int32_t GetPlace(RFont& font, const Line& line, int32_t position) const;
-    int32_t GetPosition(RFont& font, const Line& line, int32_t place) const;  // the last one up to `place`
+    int32_t GetX(RFont& font, const Line& line, int32_t position) const;
+    int32_t GetPosition(RFont& font, const Line& line, int32_t x) const;  // the last one up to `x`
 
 private:
     RString text;

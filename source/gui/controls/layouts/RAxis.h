@@ -5,7 +5,7 @@
 // The direction of a row or a column. Layout code handles both alike, by one axis and the axis across it.
 enum class RAxis : uint8_t { Horizontal, Vertical };
 
-constexpr RAxis RAcross(RAxis axis) noexcept {
+constexpr RAxis RCrossAxis(RAxis axis) noexcept {
     return axis == RAxis::Horizontal ? RAxis::Vertical : RAxis::Horizontal;
 }
 
@@ -30,6 +30,6 @@ inline int32_t& REnd(RAxis axis, RRect& rect) noexcept {
     return axis == RAxis::Horizontal ? rect.right : rect.bottom;
 }
 
-inline RSize RMakeSize(RAxis axis, int32_t along, int32_t across) noexcept {
-    return axis == RAxis::Horizontal ? RSize{along, across} : RSize{across, along};
+inline RSize RMakeSize(RAxis axis, int32_t length, int32_t crossLength) noexcept {
+    return axis == RAxis::Horizontal ? RSize{length, crossLength} : RSize{crossLength, length};
 }

@@ -13,7 +13,7 @@ RLayout::~RLayout() {
 }
 
 void RLayout::AddControl(RControl& control) {
-    if (control.placedBy) control.placedBy->RemoveControl(control);
+    if (control.parentLayout) control.parentLayout->RemoveControl(control);
     if (defaultMargin.x >= 0) control.layoutMargin.x = defaultMargin.x;
     if (defaultMargin.y >= 0) control.layoutMargin.y = defaultMargin.y;
     controls.push_back(&control);
@@ -29,12 +29,12 @@ void RLayout::RemoveControl(RControl& control) {
 }
 
 int32_t RLayout::GetSpace() const {
-    return controls.empty() ? 0 : GetUsualSpace();
+    return controls.empty() ? 0 : GetDefaultSpace();
 }
 
 // The additional space scales by the smaller one of the factors for width and height. It may be negative, so
 // absolute values are compared.
-int32_t RLayout::GetUsualSpace() const {
+int32_t RLayout::GetDefaultSpace() const {
     const RStyle& style = owner.GetStyle();
     const int32_t wide = style.ScaleX(additionalSpace), high = style.ScaleY(additionalSpace);
     return style.GetStdSpace(standardSpace) + (std::abs(wide) < std::abs(high) ? wide : high);
@@ -51,13 +51,13 @@ int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes siz
     return borders + (RAlong(axis, control.layoutRatio) > 0 ? minimal : std::max(minimal, current));
 }
 
-int32_t RLayout::GetPlasticExtent(RControl& control, RAxis axis, int32_t cellAcross) {
-    const int32_t border = RAlong(RAcross(axis), control.GetScaledLayoutMargin());
-    return control.ComputePlasticOuterSize(axis, cellAcross - 2 * border);
+int32_t RLayout::GetPlasticExtent(RControl& control, RAxis axis, int32_t cellCrossSize) {
+    const int32_t border = RAlong(RCrossAxis(axis), control.GetScaledLayoutMargin());
+    return control.ComputePlasticOuterSize(axis, cellCrossSize - 2 * border);
 }
 
-int32_t RLayout::FitPlastic(RControl& control, RAxis axis, int32_t cellAcross) {
-    RAlong(axis, control.geometry.size) = GetPlasticExtent(control, axis, cellAcross);
+int32_t RLayout::FitPlastic(RControl& control, RAxis axis, int32_t cellCrossSize) {
+    RAlong(axis, control.geometry.size) = GetPlasticExtent(control, axis, cellCrossSize);
     return RAlong(axis, control.geometry.size) + 2 * RAlong(axis, control.GetScaledLayoutMargin());
 }
 
@@ -67,13 +67,13 @@ void RLayout::SetMinimalExtent(RControl& control, RAxis axis, int32_t extent) {
 
 namespace {
 
-struct Place {
+struct Span {
     int32_t position;
     int32_t extent;
 };
 
 // Returns the position and the length of a control between the two ends of its cell.
-Place FindPlace(const RControl& control, RAxis axis, int32_t begin, int32_t end) {
+Span FindSpan(const RControl& control, RAxis axis, int32_t begin, int32_t end) {
     const int32_t border = RAlong(axis, control.GetScaledLayoutMargin());
     const int32_t extent = RAlong(axis, control.GetSize());
     if (control.isPlastic || RAlong(axis, control.layoutRatio) > 0)
@@ -88,8 +88,8 @@ Place FindPlace(const RControl& control, RAxis axis, int32_t begin, int32_t end)
 }  // namespace
 
 void RLayout::Place(RControl& control, const RRect& cell) {
-    const auto [x, width] = FindPlace(control, RAxis::Horizontal, cell.left, cell.right);
-    const auto [y, height] = FindPlace(control, RAxis::Vertical, cell.top, cell.bottom);
+    const auto [x, width] = FindSpan(control, RAxis::Horizontal, cell.left, cell.right);
+    const auto [y, height] = FindSpan(control, RAxis::Vertical, cell.top, cell.bottom);
     control.positionInParent = {x, y};
     control.geometry.size.width = width;
     if (!control.IsCollapsed()) control.geometry.size.height = height;

@@ -35,24 +35,24 @@ enum class RLayoutSizes {
 
 // The space that the layouts of a control need. Each layout adds its own needs, from the first to the last.
 struct RLayoutNeeds {
-    RSize taken;   // by strips at the sides, with the space after them
-    RSize wanted;  // in the area that the strips leave over
-    RSize least;   // the size that this area has in any case
+    RSize taken;     // by strips at the sides, with the space after them
+    RSize required;  // in the area that the strips leave over
+    RSize minimum;   // the size that this area has in any case
     // The space after the last strip, which isn't needed if nothing follows.
-    RSize spare;
+    RSize trailingSpace;
 
     // For a layout that fills the rest of the area, and needs this size there.
-    void Want(RSize size) noexcept {
-        wanted = wanted.Union(size);
-        spare = {};
+    void Require(RSize size) noexcept {
+        required = required.Union(size);
+        trailingSpace = {};
     }
-    // Adds a strip of this thickness along the axis. The strip uses the length that was wanted by the layouts
-    // before it, and only the rest increases the total.
-    void TakeStrip(RAxis axis, int32_t thickness, int32_t space) noexcept {
+    // Adds a strip of this thickness along the axis. The strip uses the length that was required by the
+    // layouts before it, and only the rest increases the total.
+    void AddStrip(RAxis axis, int32_t thickness, int32_t space) noexcept {
         RAlong(axis, taken) += thickness + space;
-        const int32_t left = RAlong(axis, wanted) - (thickness + space);
-        spare = RMakeSize(axis, std::clamp(-left, 0, std::max(space, 0)), 0);
-        RAlong(axis, wanted) = std::max(left, 0);
+        const int32_t left = RAlong(axis, required) - (thickness + space);
+        trailingSpace = RMakeSize(axis, std::clamp(-left, 0, std::max(space, 0)), 0);
+        RAlong(axis, required) = std::max(left, 0);
     }
 };
 
@@ -89,14 +89,14 @@ public:
 
 protected:
     int32_t GetSpace() const;  // 0 without controls
-    int32_t GetUsualSpace() const;
+    int32_t GetDefaultSpace() const;
 
     // Returns the length of a control along an axis, including its borders.
     static int32_t GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes);
     // Returns the length of a plastic control along an axis, in a cell of this size across the axis.
-    static int32_t GetPlasticExtent(RControl& control, RAxis axis, int32_t cellAcross);
+    static int32_t GetPlasticExtent(RControl& control, RAxis axis, int32_t cellCrossSize);
     // Sets the control to that length. Returns the length including its borders.
-    static int32_t FitPlastic(RControl& control, RAxis axis, int32_t cellAcross);
+    static int32_t FitPlastic(RControl& control, RAxis axis, int32_t cellCrossSize);
     static void SetMinimalExtent(RControl& control, RAxis axis, int32_t extent);
 
     RControl& owner;

@@ -28,7 +28,7 @@ RLayoutCorner::Edges RLayoutCorner::MeasureEdges() {
     const auto measure = [](RLayout& edge) {
         RLayoutNeeds needs;
         edge.AddNeeds(needs, RLayoutSizes::Minimal);
-        return needs.wanted;
+        return needs.required;
     };
     const RSize leftSize = measure(left);
     const RSize topSize = measure(top);
@@ -48,7 +48,7 @@ RLayoutCorner::Edges RLayoutCorner::MeasureEdges() {
 }
 
 RRect RLayoutCorner::Arrange(const RRect& area) {
-    const int32_t space = GetUsualSpace();
+    const int32_t space = GetDefaultSpace();
     const Edges edges = MeasureEdges();
     // The area between the corners.
     const RRect inner = {area.left + edges.left, area.top + edges.top, area.right - edges.right,
@@ -83,17 +83,17 @@ RRect RLayoutCorner::Arrange(const RRect& area) {
     right.Arrange(rightArea);
     bottom.Arrange(bottomArea);
 
-    const auto spaceBehind = [&](int32_t edge) { return edge > 0 ? space : 0; };
-    return {inner.left + spaceBehind(edges.left), inner.top + spaceBehind(edges.top),
-            inner.right - spaceBehind(edges.right), inner.bottom - spaceBehind(edges.bottom)};
+    const auto spaceAfter = [&](int32_t edge) { return edge > 0 ? space : 0; };
+    return {inner.left + spaceAfter(edges.left), inner.top + spaceAfter(edges.top),
+            inner.right - spaceAfter(edges.right), inner.bottom - spaceAfter(edges.bottom)};
 }
 
 void RLayoutCorner::AddNeeds(RLayoutNeeds& needs, RLayoutSizes) {
     const Edges edges = MeasureEdges();
-    const auto withSpace = [&](int32_t edge) { return edge > 0 ? edge + GetUsualSpace() : 0; };
-    needs.TakeStrip(RAxis::Horizontal, withSpace(edges.left) + withSpace(edges.right), 0);
-    needs.TakeStrip(RAxis::Vertical, withSpace(edges.top) + withSpace(edges.bottom), 0);
-    needs.Want(edges.wanted);
+    const auto withSpace = [&](int32_t edge) { return edge > 0 ? edge + GetDefaultSpace() : 0; };
+    needs.AddStrip(RAxis::Horizontal, withSpace(edges.left) + withSpace(edges.right), 0);
+    needs.AddStrip(RAxis::Vertical, withSpace(edges.top) + withSpace(edges.bottom), 0);
+    needs.Require(edges.required);
 }
 
 RStretch RLayoutCorner::GetStretch() const {

@@ -30,7 +30,7 @@ private:
         int32_t top;
         int32_t right;
         int32_t bottom;
-        RSize wanted;  // between the corners
+        RSize required;  // between the corners
     };
     Edges MeasureEdges();
     void AddControl(RControl& control) override;

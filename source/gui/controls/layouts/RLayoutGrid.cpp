@@ -151,7 +151,7 @@ int32_t RLayoutGrid::GetMinimalHeight() const {
     int64_t shared = 0;
     for (const Row& row : rows) {
         const bool isShared = fillsHeight && row.ratio > 0;
-        if (isShared) shared = std::max(shared, RShares::GetRoomFor(row.height, row.ratio, shares));
+        if (isShared) shared = std::max(shared, RShares::GetLengthFor(row.height, row.ratio, shares));
         if (isShared || row.height > 0) fixed += GetSpace() + (isShared ? 0 : row.height);
     }
     return static_cast<int32_t>(std::clamp<int64_t>(fixed + shared, 0, INT32_MAX));
@@ -265,7 +265,7 @@ int32_t RLayoutGrid::GetMinimalWidth(const Columns& columns) const {
     int64_t shared = 0;
     for (const Column& column : columns) {
         if (column.ratio > 0)
-            shared = std::max(shared, RShares::GetRoomFor(column.width, column.ratio, shares));
+            shared = std::max(shared, RShares::GetLengthFor(column.width, column.ratio, shares));
         else
             fixed += column.width;
     }
@@ -275,14 +275,14 @@ int32_t RLayoutGrid::GetMinimalWidth(const Columns& columns) const {
 void RLayoutGrid::ShareWidth(Columns& columns, int32_t width) const {
     RShares share{width - GetSpace() * static_cast<int64_t>(columnCount - 1), 0};
     for (const Column& column : columns) {
-        if (column.ratio <= 0) share.room -= column.width;
+        if (column.ratio <= 0) share.available -= column.width;
         share.ratios += column.ratio;
     }
     for (Column& column : columns) {
         if (column.ratio <= 0) continue;
-        share.room = std::max<int64_t>(share.room, 0);
+        share.available = std::max<int64_t>(share.available, 0);
         const int32_t fair = share.Take(column.ratio);
-        share.room -= std::max(0, column.width - fair);
+        share.available -= std::max(0, column.width - fair);
         column.width = std::max(column.width, fair);
     }
 }
@@ -330,24 +330,24 @@ RRect RLayoutGrid::Arrange(const RRect& area) {
 
 void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     MeasureRows(fillsHeight ? sizes : RLayoutSizes::Current);  // as Arrange does
-    needs.least.width = std::max(needs.least.width, GetPlasticWidth());
-    if (IsPlastic() && needs.least.width <= 0) return;  // there is no width to wrap them to
+    needs.minimum.width = std::max(needs.minimum.width, GetPlasticWidth());
+    if (IsPlastic() && needs.minimum.width <= 0) return;  // there is no width to wrap them to
     Columns columns = MeasureColumns(sizes);
-    const int32_t width = std::max(GetMinimalWidth(columns), needs.least.width);
+    const int32_t width = std::max(GetMinimalWidth(columns), needs.minimum.width);
     ShareWidth(columns, width);
     MeasurePlasticRows(columns);
 
-    needs.TakeStrip(RAxis::Vertical, GetMinimalHeight(), GetSpace());
-    needs.wanted.width = std::max(needs.wanted.width, width);
+    needs.AddStrip(RAxis::Vertical, GetMinimalHeight(), GetSpace());
+    needs.required.width = std::max(needs.required.width, width);
 }
 
 RStretch RLayoutGrid::GetStretch() const {
     RStretch stretch;
     for (const RControl* const control : controls) {
         if (!control->IsVisible()) continue;
-        const RStretch own = control->GetStretch();
-        if (own.horizontal && control->layoutRatio.x > 0) stretch.horizontal = true;
-        if (own.vertical && control->layoutRatio.y > 0 && fillsHeight) stretch.vertical = true;
+        const RStretch controlStretch = control->GetStretch();
+        if (controlStretch.horizontal && control->layoutRatio.x > 0) stretch.horizontal = true;
+        if (controlStretch.vertical && control->layoutRatio.y > 0 && fillsHeight) stretch.vertical = true;
     }
     return stretch;
 }

@@ -13,14 +13,14 @@ bool Grows(const RControl& control, RAxis axis) {
     return RAlong(axis, control.layoutRatio) > 0 && !(axis == RAxis::Vertical && control.IsCollapsed());
 }
 
-int32_t GetSpaceBehind(const RControl& control, RAxis axis) {
+int32_t GetSpaceAfter(const RControl& control, RAxis axis) {
     const RStyle& style = control.GetStyle();
     return axis == RAxis::Horizontal ? style.ScaleX(control.layoutSpace) : style.ScaleY(control.layoutSpace);
 }
 
 }  // namespace
 
-RLayoutLine::Line RLayoutLine::Measure(RAxis axis, int32_t across, RLayoutSizes sizes) {
+RLayoutLine::Line RLayoutLine::Measure(RAxis axis, int32_t crossSize, RLayoutSizes sizes) {
     const int32_t space = GetSpace();
     Line line;
     for (RControl* const control : controls) {
@@ -28,10 +28,10 @@ RLayoutLine::Line RLayoutLine::Measure(RAxis axis, int32_t across, RLayoutSizes 
         const bool grows = Grows(*control, axis);
         if (grows) line.shares += RAlong(axis, control->layoutRatio);
         if (control->isPlastic)
-            (grows ? line.growing : line.fixed) += FitPlastic(*control, axis, across);
+            (grows ? line.growing : line.fixed) += FitPlastic(*control, axis, crossSize);
         else if (!grows)
             line.fixed += GetExtent(*control, axis, sizes);
-        line.fixed += space + GetSpaceBehind(*control, axis);
+        line.fixed += space + GetSpaceAfter(*control, axis);
         ++line.controls;
     }
     return line;
@@ -48,7 +48,7 @@ void RLayoutLine::PlaceAlong(RAxis axis, const RRect& area, const Line& line) {
                                                            2 * RAlong(axis, control->GetScaledLayoutMargin());
         REnd(axis, cell) = RBegin(axis, cell) + extent - 1;
         Place(*control, cell);
-        RBegin(axis, cell) += extent + space + GetSpaceBehind(*control, axis);
+        RBegin(axis, cell) += extent + space + GetSpaceAfter(*control, axis);
     }
 }
 
@@ -57,15 +57,16 @@ int32_t RLayoutLine::GetNeededLength(RAxis axis, const Line& line, int32_t fixed
     for (const RControl* const control : controls) {
         if (!control->IsVisible() || control->isPlastic || !Grows(*control, axis)) continue;
         const int32_t ratio = RAlong(axis, control->layoutRatio);
-        shared = std::max(shared, RShares::GetRoomFor(GetExtent(*control, axis, sizes), ratio, line.shares));
+        shared =
+            std::max(shared, RShares::GetLengthFor(GetExtent(*control, axis, sizes), ratio, line.shares));
     }
     return static_cast<int32_t>(std::clamp<int64_t>(fixed + shared - GetSpace(), 0, INT32_MAX));
 }
 
-int32_t RLayoutLine::GetThickness(RAxis across, RLayoutSizes sizes) const {
+int32_t RLayoutLine::GetThickness(RAxis crossAxis, RLayoutSizes sizes) const {
     int32_t thickness = 0;
     for (const RControl* const control : controls)
-        if (control->IsVisible()) thickness = std::max(thickness, GetExtent(*control, across, sizes));
+        if (control->IsVisible()) thickness = std::max(thickness, GetExtent(*control, crossAxis, sizes));
     return thickness;
 }
 
@@ -80,38 +81,38 @@ bool RLayoutLine::CanStretch(RAxis axis) const {
 void RLayoutSide::FitOnlyPlastic(int32_t length) {
     if (controls.size() != 1 || !controls.front()->IsVisible() || !controls.front()->isPlastic) return;
     RControl& control = *controls.front();
-    SetMinimalExtent(control, RAcross(axis), GetPlasticExtent(control, RAcross(axis), length));
+    SetMinimalExtent(control, RCrossAxis(axis), GetPlasticExtent(control, RCrossAxis(axis), length));
 }
 
 RRect RLayoutSide::Arrange(const RRect& area) {
     FitOnlyPlastic(RAlong(axis, area.Size()));
-    const RAxis across = RAcross(axis);
-    const int32_t thickness = GetThickness(across, RLayoutSizes::Current);
+    const RAxis crossAxis = RCrossAxis(axis);
+    const int32_t thickness = GetThickness(crossAxis, RLayoutSizes::Current);
     if (thickness <= 0) return area;
 
     RRect strip = area;
     RRect rest = area;
     if (side == Left || side == Top) {
-        REnd(across, strip) = RBegin(across, strip) + thickness - 1;
-        RBegin(across, rest) += thickness + GetSpace();
+        REnd(crossAxis, strip) = RBegin(crossAxis, strip) + thickness - 1;
+        RBegin(crossAxis, rest) += thickness + GetSpace();
     } else {
-        RBegin(across, strip) = REnd(across, strip) - thickness + 1;
-        REnd(across, rest) -= thickness + GetSpace();
+        RBegin(crossAxis, strip) = REnd(crossAxis, strip) - thickness + 1;
+        REnd(crossAxis, rest) -= thickness + GetSpace();
     }
     PlaceAlong(axis, strip, Measure(axis, thickness, RLayoutSizes::Current));
     return rest;
 }
 
 void RLayoutSide::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
-    if (sizes == RLayoutSizes::Minimal) FitOnlyPlastic(RAlong(axis, needs.least));
-    const RAxis across = RAcross(axis);
-    const int32_t thickness = GetThickness(across, RLayoutSizes::Current);  // as Arrange does
+    if (sizes == RLayoutSizes::Minimal) FitOnlyPlastic(RAlong(axis, needs.minimum));
+    const RAxis crossAxis = RCrossAxis(axis);
+    const int32_t thickness = GetThickness(crossAxis, RLayoutSizes::Current);  // as Arrange does
     if (thickness <= 0) return;
 
-    needs.TakeStrip(across, thickness, GetSpace());
+    needs.AddStrip(crossAxis, thickness, GetSpace());
     const Line line = Measure(axis, thickness, sizes);
-    RAlong(axis, needs.wanted) =
-        std::max(RAlong(axis, needs.wanted), GetNeededLength(axis, line, line.fixed, sizes));
+    RAlong(axis, needs.required) =
+        std::max(RAlong(axis, needs.required), GetNeededLength(axis, line, line.fixed, sizes));
 }
 
 RStretch RLayoutSide::GetStretch() const {
@@ -121,18 +122,18 @@ RStretch RLayoutSide::GetStretch() const {
 }
 
 RRect RLayoutClient::Arrange(const RRect& area) {
-    const Line line = Measure(axis, RAlong(RAcross(axis), area.Size()), RLayoutSizes::Current);
+    const Line line = Measure(axis, RAlong(RCrossAxis(axis), area.Size()), RLayoutSizes::Current);
     if (line.controls > 0) PlaceAlong(axis, area, line);
     return {};
 }
 
 void RLayoutClient::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     if (controls.empty()) return;
-    const RAxis across = RAcross(axis);
-    const int32_t thickness = GetThickness(across, sizes);
-    const Line line = Measure(axis, std::max(thickness, RAlong(across, needs.least)), sizes);
+    const RAxis crossAxis = RCrossAxis(axis);
+    const int32_t thickness = GetThickness(crossAxis, sizes);
+    const Line line = Measure(axis, std::max(thickness, RAlong(crossAxis, needs.minimum)), sizes);
     const int32_t length = GetNeededLength(axis, line, line.fixed + line.growing, sizes);
-    needs.Want(RMakeSize(axis, length, thickness));
+    needs.Require(RMakeSize(axis, length, thickness));
 }
 
 RStretch RLayoutClient::GetStretch() const {

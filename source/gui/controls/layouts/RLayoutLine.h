@@ -14,13 +14,13 @@ protected:
         int32_t controls = 0;  // number of visible controls
     };
     // Also sets the length of plastic controls, which depends on the size across the line.
-    Line Measure(RAxis axis, int32_t across, RLayoutSizes sizes);
+    Line Measure(RAxis axis, int32_t crossSize, RLayoutSizes sizes);
     void PlaceAlong(RAxis axis, const RRect& area, const Line& line);
     // Returns the length at which each growing control gets at least the size that it needs. `fixed` is the
     // length that the line needs besides.
     int32_t GetNeededLength(RAxis axis, const Line& line, int32_t fixed, RLayoutSizes sizes) const;
 
-    int32_t GetThickness(RAxis across, RLayoutSizes sizes) const;
+    int32_t GetThickness(RAxis crossAxis, RLayoutSizes sizes) const;
     // True if a control in the line can use more space along the axis than it needs.
     bool CanStretch(RAxis axis) const;
 };
@@ -45,10 +45,10 @@ private:
     const RAxis axis;
 };
 
-template <RLayoutSide::Side itsSide>
+template <RLayoutSide::Side fixedSide>
 class RLayoutAtSide final : public RLayoutSide {
 public:
-    explicit RLayoutAtSide(RControl& layoutOwner) noexcept : RLayoutSide(layoutOwner, itsSide) {}
+    explicit RLayoutAtSide(RControl& layoutOwner) noexcept : RLayoutSide(layoutOwner, fixedSide) {}
 };
 using RLayoutLeft = RLayoutAtSide<RLayoutSide::Left>;
 using RLayoutTop = RLayoutAtSide<RLayoutSide::Top>;
@@ -69,10 +69,10 @@ private:
     const RAxis axis;
 };
 
-template <RAxis itsAxis>
+template <RAxis fixedAxis>
 class RLayoutAlong final : public RLayoutClient {
 public:
-    explicit RLayoutAlong(RControl& layoutOwner) noexcept : RLayoutClient(layoutOwner, itsAxis) {}
+    explicit RLayoutAlong(RControl& layoutOwner) noexcept : RLayoutClient(layoutOwner, fixedAxis) {}
 };
 using RLayoutHorizontal = RLayoutAlong<RAxis::Horizontal>;
 using RLayoutVertical = RLayoutAlong<RAxis::Vertical>;

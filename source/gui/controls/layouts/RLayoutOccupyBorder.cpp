@@ -17,6 +17,6 @@ RRect RLayoutOccupyBorder::Arrange(const RRect& area) {
 
 void RLayoutOccupyBorder::AddNeeds(RLayoutNeeds& needs, RLayoutSizes) {
     const RStyle& style = owner.GetStyle();
-    needs.TakeStrip(RAxis::Horizontal, style.ScaleX(left) + style.ScaleX(right), 0);
-    needs.TakeStrip(RAxis::Vertical, style.ScaleY(top) + style.ScaleY(bottom), 0);
+    needs.AddStrip(RAxis::Horizontal, style.ScaleX(left) + style.ScaleX(right), 0);
+    needs.AddStrip(RAxis::Vertical, style.ScaleY(top) + style.ScaleY(bottom), 0);
 }

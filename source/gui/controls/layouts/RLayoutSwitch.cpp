@@ -2,34 +2,34 @@
 
 #include "gui/controls/RWindow.h"
 
-RControl* RLayoutSwitch::FindShown() const {
-    const auto shown = std::find_if(controls.begin(), controls.end(),
-                                    [](const RControl* control) { return control->IsVisible(); });
-    return shown == controls.end() ? nullptr : *shown;
+RControl* RLayoutSwitch::FindVisible() const {
+    const auto visible = std::find_if(controls.begin(), controls.end(),
+                                      [](const RControl* control) { return control->IsVisible(); });
+    return visible == controls.end() ? nullptr : *visible;
 }
 
 void RLayoutSwitch::AddControl(RControl& control) {
-    if (FindShown()) control.SetVisible(false);
+    if (FindVisible()) control.SetVisible(false);
     RLayout::AddControl(control);
 }
 
 // When a page is hidden, it loses the focus, and handlers of that event may delete any control.
 void RLayoutSwitch::SelectControl(RControl* selected, bool updateOwner) {
-    const RControlPointer living(&owner);
+    const RControlPointer alive(&owner);
     const std::vector<RControlPointer<>> pages(controls.begin(), controls.end());
     {
         const RWindowUpdateSuspender suspender(owner.GetWindow());
         for (const RControlPointer<>& page : pages)
             if (page) page->SetVisible(page.Get() == selected);
     }
-    if (living && updateOwner && !pages.empty()) living->Update();
+    if (alive && updateOwner && !pages.empty()) alive->Update();
 }
 
 RRect RLayoutSwitch::Arrange(const RRect& area) {
-    RControl* const shown = FindShown();
-    if (!shown) return area;
+    RControl* const visible = FindVisible();
+    if (!visible) return area;
 
-    RControl& control = *shown;
+    RControl& control = *visible;
     RRect cell = area;
     RRect rest = area;
     bool isFilled = true;
@@ -52,7 +52,7 @@ void RLayoutSwitch::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
         largest.width = std::max(largest.width, control->isPlastic
                                                     ? FitPlastic(*control, RAxis::Horizontal, largest.height)
                                                     : GetExtent(*control, RAxis::Horizontal, sizes));
-    needs.Want(largest);
+    needs.Require(largest);
 }
 
 RStretch RLayoutSwitch::GetStretch() const {

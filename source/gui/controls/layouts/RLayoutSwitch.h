@@ -16,5 +16,5 @@ public:
     RStretch GetStretch() const override;
 
 private:
-    RControl* FindShown() const;  // null: none
+    RControl* FindVisible() const;  // null: none
 };

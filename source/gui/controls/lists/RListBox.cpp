@@ -80,11 +80,11 @@ RLayout& RListBox::AddButtonRow() {
 // --- Positions -------------------------------------------------------------------------------------------
 
 RSize RListBox::GetMinimalContentSize() {
-    const int32_t usualHeight = GetStyle().GetStdSpace(usualItemHeight);
+    const int32_t defaultHeight = GetStyle().GetStdSpace(defaultItemHeight);
     const int32_t height = GetFixedHeight();
     return {
         (GetCheckSize() + 2 * GetStyle().ScaleX(checkMargin)) * (columnWidth ? 1 : std::max(columnCount, 1)),
-        minimalVisibleRows * (height > 0 ? height : usualHeight)};
+        minimalVisibleRows * (height > 0 ? height : defaultHeight)};
 }
 
 void RListBox::UpdateGeometry() {
@@ -104,7 +104,7 @@ RListBox::Columns RListBox::GetColumns() const {
 
 int32_t RListBox::GetFixedHeight() const {
     const RStyle& style = GetStyle();
-    if (!itemHeight) return std::max(style.GetStdSpace(usualItemHeight), 1);
+    if (!itemHeight) return std::max(style.GetStdSpace(defaultItemHeight), 1);
     return *itemHeight > 0 ? std::max(style.ScaleY(*itemHeight), 1) : 0;
 }
 
@@ -127,25 +127,25 @@ int32_t RListBox::MeasureItem(int32_t index) const {
 RListBox::Page RListBox::PlaceAcross(int32_t first) const {
     const auto [columns, width] = GetColumns();
     const RRowGrid grid{GetClientRect(), columns, width, GetFixedHeight()};
-    Page placed;
+    Page newPage;
     const int32_t wholeRows = std::max(grid.area.Height() / grid.rowHeight, 0);
     const int32_t rows = (GetCount() - 1) / columns + 1;
-    placed.first = std::clamp(first / columns, 0, std::max(rows - std::max(wholeRows, 1), 0)) * columns;
-    placed.wholeCount = wholeRows * columns;
-    for (int32_t place = 0; placed.first + place < GetCount(); ++place) {
-        const RRect cell = grid.GetCell(place);
+    newPage.first = std::clamp(first / columns, 0, std::max(rows - std::max(wholeRows, 1), 0)) * columns;
+    newPage.wholeCount = wholeRows * columns;
+    for (int32_t offset = 0; newPage.first + offset < GetCount(); ++offset) {
+        const RRect cell = grid.GetCell(offset);
         if (cell.top > grid.area.bottom) break;
-        placed.rects.push_back(cell);
+        newPage.rects.push_back(cell);
     }
-    placed.isCut = static_cast<int32_t>(placed.rects.size()) > placed.wholeCount;
-    return placed;
+    newPage.isClipped = static_cast<int32_t>(newPage.rects.size()) > newPage.wholeCount;
+    return newPage;
 }
 
 // Places rows of different heights down the first column, and then down the next one.
 RListBox::Page RListBox::PlaceDown(int32_t first) const {
     const RRect& area = GetClientRect();
     const auto [columns, width] = GetColumns();
-    Page placed{.first = first, .rects = {}};
+    Page newPage{.first = first, .rects = {}};
     int32_t column = 0;
     int32_t top = area.top;
     for (int32_t index = first; index < GetCount(); ++index) {
@@ -156,12 +156,12 @@ RListBox::Page RListBox::PlaceDown(int32_t first) const {
             ++column;
             top = area.top;
         }
-        placed.rects.push_back(RRect::FromCorner({area.left + column * width, top}, {width, height}));
+        newPage.rects.push_back(RRect::FromCorner({area.left + column * width, top}, {width, height}));
         top += height;
     }
-    placed.isCut = !placed.rects.empty() && top - 1 > area.bottom;
-    placed.wholeCount = static_cast<int32_t>(placed.rects.size()) - placed.isCut;
-    return placed;
+    newPage.isClipped = !newPage.rects.empty() && top - 1 > area.bottom;
+    newPage.wholeCount = static_cast<int32_t>(newPage.rects.size()) - newPage.isClipped;
+    return newPage;
 }
 
 void RListBox::LayOutFrom(int32_t first) {
@@ -171,8 +171,8 @@ void RListBox::LayOutFrom(int32_t first) {
     }
     const int32_t before = page.first;
     first = std::clamp(first, 0, GetCount() - 1);
-    const auto isAtEnd = [&](const Page& placed) {
-        return !placed.isCut && placed.first + static_cast<int32_t>(placed.rects.size()) == GetCount();
+    const auto isAtEnd = [&](const Page& newPage) {
+        return !newPage.isClipped && newPage.first + static_cast<int32_t>(newPage.rects.size()) == GetCount();
     };
     int32_t last = GetCount() - 1;
     if (GetFixedHeight() > 0) {
@@ -209,8 +209,8 @@ void RListBox::EnsureVisible(int32_t index) {
     index = std::clamp(index, 0, GetCount() - 1);
     if (!GetWindow().CanUpdate()) {
         const RScrollRange& remembered = scrollBar.GetRange();
-        const int64_t place = int64_t{index} - remembered.position;
-        if (place < 0 || place >= remembered.page) SetFirstVisible(index);
+        const int64_t offset = int64_t{index} - remembered.position;
+        if (offset < 0 || offset >= remembered.page) SetFirstVisible(index);
         return;
     }
     const auto isBelow = [&] { return index >= page.first + std::max(page.wholeCount, GetRowStep()); };
@@ -226,8 +226,8 @@ void RListBox::EnsureVisible(int32_t index) {
 }
 
 RRect RListBox::GetItemRect(int32_t index) const {
-    const int64_t place = int64_t{index} - page.first;
-    return place >= 0 && place < static_cast<int64_t>(page.rects.size()) ? page.rects[place] : RRect();
+    const int64_t offset = int64_t{index} - page.first;
+    return offset >= 0 && offset < static_cast<int64_t>(page.rects.size()) ? page.rects[offset] : RRect();
 }
 
 RRect RListBox::GetCheckRect(int32_t index) const {
@@ -294,10 +294,10 @@ void RListBox::SetItemSelected(int32_t index, bool isSelected) {
     InvalidateItem(index);
 }
 
-void RListBox::SelectAll(bool areSelected) {
+void RListBox::SelectAll(bool shouldSelect) {
     if (!isMultiSelection) return;
     for (const Item& item : items)
-        item->isSelected = areSelected;
+        item->isSelected = shouldSelect;
     Invalidate();
 }
 
@@ -350,9 +350,9 @@ void RListBox::ToggleCheck(int32_t index) {
     if (!IsValidIndex(index)) return;
     const bool isOff = items[index]->GetCheck() == RCheckBoxState::Off;
     const RCheckBoxState state = isOff ? RCheckBoxState::On : RCheckBoxState::Off;
-    const bool areSeveral = isMultiSelection && items[index]->isSelected;
+    const bool isMultiple = isMultiSelection && items[index]->isSelected;
     for (int32_t other = 0; other < GetCount(); ++other)
-        if (items[other]->isEnabled && (areSeveral ? items[other]->isSelected : other == index))
+        if (items[other]->isEnabled && (isMultiple ? items[other]->isSelected : other == index))
             Check(other, state);
 }
 
@@ -360,11 +360,11 @@ void RListBox::ToggleCheck(int32_t index) {
 
 void RListBox::PaintContent(RDrawer& drawer) {
     const RRect clip = drawer.GetClipRect().Intersection(GetClientRect());
-    for (size_t place = 0; place < page.rects.size(); ++place) {
-        const RRect& area = page.rects[place];
+    for (size_t i = 0; i < page.rects.size(); ++i) {
+        const RRect& area = page.rects[i];
         if (area.Intersection(clip).IsEmpty()) continue;
         const RDrawerClipSaver saver(drawer, area.Intersection(clip));
-        PaintItem(drawer, area, page.first + static_cast<int32_t>(place));
+        PaintItem(drawer, area, page.first + static_cast<int32_t>(i));
     }
 }
 

@@ -56,7 +56,7 @@ public:
     void SelectNone();  // the current row is -1 until the user chooses one; not for multi-selection
     int32_t GetFirstSelected() const;  // in lists with multi-selection; -1: none
     void SetItemSelected(int32_t index, bool isSelected);
-    void SelectAll(bool areSelected = true);
+    void SelectAll(bool shouldSelect = true);
     void SetItemCheck(int32_t index, RCheckBoxState state);
 
     // These act as if the user did it, and post the events.
@@ -106,7 +106,7 @@ protected:
     virtual int32_t GetIndent(int32_t /*index*/) const { return 0; }
     virtual void PaintIndent(RDrawer& /*drawer*/, const RRect& /*area*/, int32_t /*index*/) {}
 
-    RStdSpace usualItemHeight = RStdSpace::DefaultListBoxItemHeight;
+    RStdSpace defaultItemHeight = RStdSpace::DefaultListBoxItemHeight;
     RStdSpace checkBoxSize = RStdSpace::ListBoxItemCheckBoxSize;
 
 private:
@@ -115,7 +115,7 @@ private:
         int32_t first = 0;
         std::vector<RRect> rects;
         int32_t wholeCount = 0;  // number of completely visible rows
-        bool isCut = false;      // the last row is partly visible
+        bool isClipped = false;  // the last row is partly visible
     };
     struct Columns {
         int32_t count;

@@ -80,15 +80,15 @@ void RListBox::MoveSelected(int32_t distance) {
     for (int32_t step = 0; step < count; ++step) {
         const int32_t index = isUp ? step : count - 1 - step;
         if (!items[index]->isSelected) continue;
-        const int32_t place = isUp ? std::max(free, index + distance) : std::min(free, index + distance);
-        moved[place] = std::move(items[index]);
-        free = isUp ? place + 1 : place - 1;
+        const int32_t target = isUp ? std::max(free, index + distance) : std::min(free, index + distance);
+        moved[target] = std::move(items[index]);
+        free = isUp ? target + 1 : target - 1;
     }
     auto rest = items.begin();
-    for (Item& place : moved) {
-        if (place) continue;
+    for (Item& slot : moved) {
+        if (slot) continue;
         rest = std::find_if(rest, items.end(), [](const Item& item) { return item != nullptr; });
-        place = std::move(*rest);
+        slot = std::move(*rest);
     }
     items = std::move(moved);
 }

@@ -28,9 +28,9 @@ bool RListBox::SaveState(RXMLItem& item) const {
 }
 
 void RListBox::LoadState(const RXMLItem& item) {
-    const RControlPointer<RListBox> living(this);
+    const RControlPointer<RListBox> alive(this);
     RControl::LoadState(item);
-    if (!living) return;
+    if (!alive) return;
     const int32_t chosen = FindItemByText(item.GetAttribute("selected"));
     if (chosen >= 0) ClickItem(chosen);
     if (hasItemChecks || isMultiSelection) LoadRowStates(item);
@@ -39,18 +39,18 @@ void RListBox::LoadState(const RXMLItem& item) {
 
 void RListBox::LoadRowStates(const RXMLItem& item) {
     const auto isBefore = [](const RString& a, const RString& b) { return a.CompareNoCase(b) < 0; };
-    std::map<RString, int32_t, decltype(isBefore)> places(isBefore);  // for equal texts, the first row
+    std::map<RString, int32_t, decltype(isBefore)> indices(isBefore);  // for equal texts, the first row
     for (int32_t index = 0; index < GetCount(); ++index) {
-        places.emplace(items[index]->GetText(), index);
+        indices.emplace(items[index]->GetText(), index);
         SetItemSelected(index, false);
         if (hasItemChecks) SetItemCheck(index, RCheckBoxState::Off);
     }
     for (const auto& saved : item.GetSubItems()) {
-        const auto place = places.find(saved->GetAttribute("id"));
-        if (!saved->GetName().EqualsNoCase("item") || place == places.end()) continue;
+        const auto found = indices.find(saved->GetAttribute("id"));
+        if (!saved->GetName().EqualsNoCase("item") || found == indices.end()) continue;
         const int64_t check = saved->GetAttribute("check").ToInteger();
-        if (HasCheckBox(place->second) && check > 0)
-            Check(place->second, check == 2 ? RCheckBoxState::Grayed : RCheckBoxState::On);
-        SetItemSelected(place->second, saved->GetAttribute("selected").ToInteger() != 0);
+        if (HasCheckBox(found->second) && check > 0)
+            Check(found->second, check == 2 ? RCheckBoxState::Grayed : RCheckBoxState::On);
+        SetItemSelected(found->second, saved->GetAttribute("selected").ToInteger() != 0);
     }
 }

@@ -11,9 +11,9 @@ struct RRowGrid {
     int32_t rowHeight = 1;
 
     // Returns the cell of the item that is this many items after the first one in the area.
-    RRect GetCell(int32_t place) const noexcept {
+    RRect GetCell(int32_t index) const noexcept {
         return RRect::FromCorner(
-            {area.left + place % columns * columnWidth, area.top + place / columns * rowHeight},
+            {area.left + index % columns * columnWidth, area.top + index / columns * rowHeight},
             {columnWidth, rowHeight});
     }
 };

@@ -90,7 +90,7 @@ void RMenu::SetCurrent(int32_t index) {
     CloseSubmenu();
     InvalidateRect(GetItemRect(current));
     current = index;
-    leftCurrentAt = pointer;
+    exitPoint = pointer;
     ScrollTo(current);
     InvalidateRect(GetItemRect(current));
     if (IsOpen()) OpenSubmenu();
@@ -110,24 +110,24 @@ void RMenu::PlaceAt(RPoint corner) {
     current = enabled == items.end() ? -1 : static_cast<int32_t>(enabled - items.begin());
     firstRow = 0;
     ScrollTo(current);
-    pointer = leftCurrentAt = GetCursorPos();
+    pointer = exitPoint = GetCursorPos();
     hasMouseInput = false;
 }
 
 RModalValue RMenu::ShowModal() {
-    const RControlPointer<RMenu> living(this);
+    const RControlPointer<RMenu> alive(this);
     opener = {};
     blocksOwner = true;
-    isAsked = true;
+    isModal = true;
     const RModalValue result = RWindowMenu::ShowModal();
-    if (living) isAsked = false;
+    if (alive) isModal = false;
     return result;
 }
 
 std::optional<int64_t> RMenu::Ask() {
-    const RControlPointer<RMenu> living(this);
+    const RControlPointer<RMenu> alive(this);
     ShowModal();
-    if (!living || !chosen) return {};
+    if (!alive || !chosen) return {};
     return chosen->value;
 }
 
@@ -159,16 +159,16 @@ RMenu* RMenu::GetOpenSubmenu() const noexcept {
 
 // Returns true also for windows that were opened by one of the menus.
 bool RMenu::IsInChain(const RNativeWindow* window) noexcept {
-    const RWindow* inside = dynamic_cast<const RWindow*>(window);
-    while (inside && inside != &GetRoot())
-        inside = inside->GetOwner();
-    return inside;
+    const RWindow* ancestor = dynamic_cast<const RWindow*>(window);
+    while (ancestor && ancestor != &GetRoot())
+        ancestor = ancestor->GetOwner();
+    return ancestor;
 }
 
 void RMenu::OpenSubmenu() {
     const RMenuItem* const item = GetCurrentItem();
     if (!item || !item->isEnabled || !item->submenu || item->submenu->IsOpen()) return;
-    givesKeysToSubmenu = false;
+    forwardsKeysToSubmenu = false;
     item->submenu->PlaceAt(GetScreenPosition() + RPoint{GetSize().width, GetItemRect(current).top});
     item->submenu->ShowWindow();
 }
@@ -195,11 +195,11 @@ void RMenu::ChooseCurrent() {
 }
 
 void RMenu::Finish(RModalValue result) {
-    const RControlPointer<RMenu> living(this);
+    const RControlPointer<RMenu> alive(this);
     CloseSubmenu();
     CloseWithResult(result);
     // Posted events are handled before ShowModal returns, and the menu should have disappeared by then.
-    if (living && isAsked) HideWindow();
+    if (alive && isModal) HideWindow();
 }
 
 // Submenus open and close with their rows, which isn't reported.
@@ -223,28 +223,29 @@ RSize RMenu::GetMinimalContentSize() {
     RDrawerUsingStyle drawer(*this);
     const RStyle& style = GetStyle();
     const RSize frame = style.GetOuterSize(*this, {});
-    const RSize room = {workArea.Width() - frame.width, workArea.Height() - frame.height};
+    const RSize available = {workArea.Width() - frame.width, workArea.Height() - frame.height};
 
     hasSubmenus =
         std::any_of(items.begin(), items.end(), [](const auto& item) { return item->submenu != nullptr; });
-    const int32_t beside = (hasSubmenus ? GetArrowWidth() : 0) + GetCheckWidth();
+    const int32_t extraWidth = (hasSubmenus ? GetArrowWidth() : 0) + GetCheckWidth();
     RSize largest;
     for (const auto& item : items) {
-        const int32_t height = item->content->ComputeSizeForWidth(drawer, room.width - beside).height;
+        const int32_t height =
+            item->content->ComputeSizeForWidth(drawer, available.width - extraWidth).height;
         const int32_t width = item->content->ComputeWidthForHeight(drawer, height);
-        largest = {std::max(largest.width, std::min(width, room.width - beside)),
+        largest = {std::max(largest.width, std::min(width, available.width - extraWidth)),
                    std::max(largest.height, height)};
     }
 
-    const int32_t usualHeight = style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
-    const int32_t columnWidth = largest.width + beside + 2 * sideBorder;
-    rowHeight = std::max({usualHeight, style.ScaleY(minimalRowHeight), largest.height + 2});
-    const int32_t fittingRows = std::max(room.height / rowHeight, 1);
+    const int32_t defaultHeight = style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
+    const int32_t columnWidth = largest.width + extraWidth + 2 * sideBorder;
+    rowHeight = std::max({defaultHeight, style.ScaleY(minimalRowHeight), largest.height + 2});
+    const int32_t fittingRows = std::max(available.height / rowHeight, 1);
     columns = std::max(minimalColumns, (GetCount() + fittingRows - 1) / fittingRows);
-    columns = std::max(std::min(columns, room.width / columnWidth), 1);
+    columns = std::max(std::min(columns, available.width / columnWidth), 1);
     visibleRows = std::min(GetRowCount(), fittingRows);
     return {columns * columnWidth,
-            std::max(visibleRows * rowHeight, std::min(minimalRows * usualHeight, room.height))};
+            std::max(visibleRows * rowHeight, std::min(minimalRows * defaultHeight, available.height))};
 }
 
 RRect RMenu::GetItemRect(int32_t index) const {
@@ -278,8 +279,8 @@ int32_t RMenu::GetArrowAt(RPoint point) const {
 
 void RMenu::ScrollBy(int32_t rows) {
     if (!IsScrollable()) return;
-    const int32_t lastFirst = GetRowCount() - (visibleRows - 2);
-    const int32_t row = std::clamp(firstRow + rows, 0, lastFirst);
+    const int32_t lastFirstRow = GetRowCount() - (visibleRows - 2);
+    const int32_t row = std::clamp(firstRow + rows, 0, lastFirstRow);
     if (row == firstRow) return;
     CloseSubmenu();
     firstRow = row;

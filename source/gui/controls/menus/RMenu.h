@@ -138,14 +138,14 @@ private:
 
     RMenu* parentMenu = nullptr;
     // The open submenu gets the keys, no matter which window in the chain of menus is active.
-    bool givesKeysToSubmenu = false;
+    bool forwardsKeysToSubmenu = false;
 
     RPoint pointer;
-    RPoint leftCurrentAt;        // where the pointer was when it left the current row
+    RPoint exitPoint;            // where the pointer was when it left the current row
     bool hasMouseInput = false;  // since it opened, the user has moved the pointer or pressed a button in it
 
     // Only used by the first menu of a chain.
     std::shared_ptr<RMenuItem> chosen;
     RControlPointer<> opener;
-    bool isAsked = false;  // ShowModal waits for the result
+    bool isModal = false;  // ShowModal waits for the result
 };

@@ -106,12 +106,12 @@ RStdCursor RMenuBar::GetCursor(RPoint point) {
 // Event handlers of a closing menu may delete the bar.
 void RMenuBar::SetCurrent(int32_t index) {
     if (index == current) return;
-    const RControlPointer<RMenuBar> living(this);
+    const RControlPointer<RMenuBar> alive(this);
     current = index;
     Invalidate();
     PostChangeEvent();
     CloseMenu();
-    if (living && isActive) OpenMenu();
+    if (alive && isActive) OpenMenu();
 }
 
 void RMenuBar::OpenMenu() {
@@ -139,11 +139,11 @@ void RMenuBar::OnMenuClosed(const ROnNotifyParams& params) {
 // --- The mouse and keys ----------------------------------------------------------------------------------
 
 void RMenuBar::Press(int32_t index) {
-    const RControlPointer<RMenuBar> living(this);
+    const RControlPointer<RMenuBar> alive(this);
     const bool wasOpen = openMenu;
     isActive = false;
     CloseMenu();
-    if (!living) return;
+    if (!alive) return;
 
     Item* const item = GetItem(index);
     const bool isButton = item && !item->menu;

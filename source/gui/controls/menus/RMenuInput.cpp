@@ -34,7 +34,7 @@ void RMenu::FollowPointer(RPoint point) {
     const int32_t index = ItemAt(point);
     if (GetArrowAt(point) != 0) return StartTimer(scrollMilliseconds);
     if (index == current) {
-        leftCurrentAt = point;
+        exitPoint = point;
         OpenSubmenu();
     }
     const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
@@ -49,13 +49,13 @@ bool RMenu::IsTowardsSubmenu(RPoint point) const {
     const RMenu* const submenu = GetOpenSubmenu();
     if (!submenu) return false;
     const RPoint corner = submenu->GetScreenPosition() - GetScreenPosition();
-    const RPoint toTop = corner - leftCurrentAt;
+    const RPoint toTop = corner - exitPoint;
     const RPoint toBottom = toTop + RPoint{0, submenu->GetSize().height};
-    const RPoint way = point - leftCurrentAt;
+    const RPoint movement = point - exitPoint;
     const auto turnsRight = [](RPoint from, RPoint to) {
         return int64_t{from.x} * to.y >= int64_t{from.y} * to.x;
     };
-    return toTop.x > 0 && way.x > 0 && turnsRight(toTop, way) && turnsRight(way, toBottom);
+    return toTop.x > 0 && movement.x > 0 && turnsRight(toTop, movement) && turnsRight(movement, toBottom);
 }
 
 void RMenu::OnTimer() {
@@ -73,16 +73,16 @@ RStdCursor RMenu::GetCursor(RPoint) {
 
 RMenu& RMenu::GetKeyboardMenu() noexcept {
     RMenu* menu = &GetRoot();
-    while (menu->givesKeysToSubmenu && menu->GetOpenSubmenu())
+    while (menu->forwardsKeysToSubmenu && menu->GetOpenSubmenu())
         menu = menu->GetOpenSubmenu();
     return *menu;
 }
 
 void RMenu::TakeKeyboard() {
     RMenu& last = GetKeyboardMenu();
-    givesKeysToSubmenu = false;
+    forwardsKeysToSubmenu = false;
     for (RMenu* outer = parentMenu; outer; outer = outer->parentMenu)
-        outer->givesKeysToSubmenu = true;
+        outer->forwardsKeysToSubmenu = true;
     if (&last == this) return;
     last.Invalidate();
     Invalidate();

@@ -29,9 +29,9 @@ void RScrollBar::SetOrientation(RAxis newOrientation) {
 // --- Range and position ----------------------------------------------------------------------------------
 
 void RScrollBar::SetRange(const RScrollRange& newRange) {
-    const std::optional<int32_t> grabbedAt = range.grabbedAt;
+    const std::optional<int32_t> dragOffset = range.dragOffset;
     range = newRange;
-    range.grabbedAt = grabbedAt;
+    range.dragOffset = dragOffset;
     const int64_t length = std::max<int64_t>(0, int64_t{range.maximum} - range.minimum + 1);
     range.page = static_cast<int32_t>(std::clamp<int64_t>(range.page, 0, length));
     Store(range.position);
@@ -60,13 +60,13 @@ void RScrollBar::ScrollTo(int64_t position) {
 bool RScrollBar::OnEvent(const RSystemEvent& event) {
     switch (event.type) {
         case RSystemEvent::MouseMove:
-            if (!range.grabbedAt) return RControl::OnEvent(event);
+            if (!range.dragOffset) return RControl::OnEvent(event);
             [[fallthrough]];
         case RSystemEvent::LeftDown:
             ScrollTo(GetStyle().HandleScrollBarEvent(*this, range, event));
             return true;
         case RSystemEvent::LeftUp:
-            range.grabbedAt.reset();
+            range.dragOffset.reset();
             return true;
         case RSystemEvent::MouseWheel:
             ScrollByWheel(event);
@@ -128,12 +128,12 @@ bool RScrollBar::SaveState(RXMLItem& item) const {
 }
 
 void RScrollBar::LoadState(const RXMLItem& item) {
-    const RControlPointer<RScrollBar> living(this);
+    const RControlPointer<RScrollBar> alive(this);
     RControl::LoadState(item);
-    if (!living) return;
-    const auto read = [&](const RString& name, int32_t otherwise) {
+    if (!alive) return;
+    const auto read = [&](const RString& name, int32_t fallback) {
         const RString* const text = item.FindAttribute(name);
-        return text ? RNarrow<int32_t>(text->ToInteger()) : otherwise;
+        return text ? RNarrow<int32_t>(text->ToInteger()) : fallback;
     };
     SetRange({.minimum = read("mmin", range.minimum),
               .maximum = read("mmax", range.maximum),

@@ -40,7 +40,7 @@ public:
 
     void Paint(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
-    void OnPressCancelled() override { range.grabbedAt.reset(); }
+    void OnPressCancelled() override { range.dragOffset.reset(); }
     RStdCursor GetCursor(RPoint point) override;
     bool SaveState(RXMLItem& item) const override;
     void LoadState(const RXMLItem& item) override;

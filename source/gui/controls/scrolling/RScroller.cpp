@@ -42,10 +42,10 @@ int32_t RScroller::ScrollAlong(RAxis axis, int32_t view) {
 
 void RScroller::Reveal(const RControl& inner) {
     if (!contents.Contains(&inner)) return;
-    const RRect wanted =
+    const RRect target =
         RRect::FromCorner(inner.GetWindowPosition() - contents.GetWindowPosition(), inner.GetSize());
-    const bool hasMovedAcross = horizontalBar.RevealPart(wanted.left, wanted.right);
-    if (verticalBar.RevealPart(wanted.top, wanted.bottom) || hasMovedAcross) Update();
+    const bool hasScrolledX = horizontalBar.RevealPart(target.left, target.right);
+    if (verticalBar.RevealPart(target.top, target.bottom) || hasScrolledX) Update();
 }
 
 void RScroller::Actualise() {

@@ -48,8 +48,8 @@ RStretch RZoomer::GetStretch() const {
     return {isHorizontal, !isHorizontal};
 }
 
-double RZoomer::LimitPage(double wanted) const {
-    return std::max(limits.smallestPage, std::min(wanted, limits.maximum - limits.minimum));
+double RZoomer::LimitPage(double requested) const {
+    return std::max(limits.smallestPage, std::min(requested, limits.maximum - limits.minimum));
 }
 
 void RZoomer::SetView(double newPosition, double newPage) {

@@ -50,7 +50,7 @@ private:
     void OnScroll();
     void ZoomAt(double point, double newPage);
     void Show(double newPosition, double newPage);
-    double LimitPage(double wanted) const;
+    double LimitPage(double requested) const;
 
     const Limits limits;
     double position;

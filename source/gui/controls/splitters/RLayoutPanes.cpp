@@ -12,16 +12,16 @@
 void RLayoutPanes::SetGridSize(int32_t columnCount, int32_t rowCount) {
     const auto newColumns = static_cast<size_t>(std::max(columnCount, 1));
     const auto newRows = static_cast<size_t>(std::max(rowCount, 1));
-    std::vector<RControl*> kept(newColumns * newRows);
+    std::vector<RControl*> newPanes(newColumns * newRows);
     for (size_t index = 0; index < panes.size(); ++index) {
         const size_t column = index % columns.size();
         const size_t row = index / columns.size();
         if (column < newColumns && row < newRows)
-            kept[row * newColumns + column] = panes[index];
+            newPanes[row * newColumns + column] = panes[index];
         else if (panes[index])
             RLayout::RemoveControl(*panes[index]);
     }
-    panes = std::move(kept);
+    panes = std::move(newPanes);
     columns.resize(newColumns);
     rows.resize(newRows);
 }
@@ -30,12 +30,12 @@ void RLayoutPanes::SetControl(RPoint pane, RControl* control) {
     if (pane.x < 0 || pane.x >= GetCount(RAxis::Horizontal) || pane.y < 0 ||
         pane.y >= GetCount(RAxis::Vertical))
         throw RException("Index out of range.");
-    RControl*& place = panes[static_cast<size_t>(pane.y) * columns.size() + static_cast<size_t>(pane.x)];
-    if (place == control) return;
-    if (place) RemoveControl(*place);
+    RControl*& slot = panes[static_cast<size_t>(pane.y) * columns.size() + static_cast<size_t>(pane.x)];
+    if (slot == control) return;
+    if (slot) RemoveControl(*slot);
     if (!control) return;
     RLayout::AddControl(*control);  // also removes it from another pane
-    place = control;
+    slot = control;
     for (const RAxis axis : bothAxes)
         GetTracks(axis)[static_cast<size_t>(RAlong(axis, pane))].weight =
             std::max(RAlong(axis, control->layoutRatio), 1);
@@ -81,7 +81,7 @@ void RLayoutPanes::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
         for (const Track& track : GetTracks(axis))
             RAlong(axis, size) += track.minimum;
     }
-    needs.Want(size);
+    needs.Require(size);
 }
 
 RStretch RLayoutPanes::GetStretch() const {
@@ -92,11 +92,11 @@ RStretch RLayoutPanes::GetStretch() const {
     return stretch;
 }
 
-void RLayoutPanes::Distribute(Tracks& tracks, int32_t room) {
+void RLayoutPanes::Distribute(Tracks& tracks, int32_t available) {
     const double total = std::accumulate(tracks.begin(), tracks.end(), 0.0,
                                          [](double sum, const Track& track) { return sum + track.weight; });
-    // After a drag, the weights are whole pixels that fill the room, and must not be rounded again.
-    const double scale = std::abs(total - room) < 1e-6 ? 1 : room / total;
+    // After a drag, the weights are whole pixels that fill the space, and must not be rounded again.
+    const double scale = std::abs(total - available) < 1e-6 ? 1 : available / total;
     for (Track& track : tracks)
         track.size = std::max(1.0, track.weight * scale);
     RaiseToMinimum(tracks);
@@ -128,7 +128,7 @@ void RLayoutPanes::RaiseToMinimum(Tracks& tracks) {
 int32_t RLayoutPanes::GetBegin(RAxis axis, int32_t index) const {
     const Tracks& tracks = GetTracks(axis);
     return std::accumulate(tracks.begin(), tracks.begin() + index,
-                           RAlong(axis, placedIn.Corner()) + index * GetDividerSize(axis),
+                           RAlong(axis, arrangedArea.Corner()) + index * GetDividerSize(axis),
                            [](int32_t sum, const Track& track) { return sum + track.GetLength(); });
 }
 
@@ -141,7 +141,7 @@ RRect RLayoutPanes::GetCell(size_t paneIndex) const {
 }
 
 RRect RLayoutPanes::Arrange(const RRect& area) {
-    placedIn = area;
+    arrangedArea = area;
     MeasureTracks(RLayoutSizes::Minimal);
     for (const RAxis axis : bothAxes)
         Distribute(GetTracks(axis), std::max(0, RAlong(axis, area.Size()) - GetDividersSize(axis)));
@@ -153,7 +153,7 @@ RRect RLayoutPanes::Arrange(const RRect& area) {
 // --- Dividers --------------------------------------------------------------------------------------------
 
 RRect RLayoutPanes::GetDivider(RAxis axis, int32_t index) const {
-    RRect divider = placedIn;
+    RRect divider = arrangedArea;
     REnd(axis, divider) = GetBegin(axis, index + 1) - 1;
     RBegin(axis, divider) = REnd(axis, divider) - GetDividerSize(axis) + 1;
     return divider;
@@ -167,15 +167,15 @@ RPoint RLayoutPanes::HitTestDivider(RPoint point) const {
     return hit;
 }
 
-void RLayoutPanes::MoveDivider(RAxis axis, int32_t index, int32_t place) {
+void RLayoutPanes::MoveDivider(RAxis axis, int32_t index, int32_t position) {
     Tracks& tracks = GetTracks(axis);
     Track& track = tracks[static_cast<size_t>(index)];
     Track& next = tracks[static_cast<size_t>(index) + 1];
     const auto both = static_cast<int32_t>(track.size + next.size);
-    const int32_t wanted = std::min(place - GetBegin(axis, index), both - next.minimum);
-    const int32_t length = std::min(std::max(wanted, track.minimum), both - 1);
+    const int32_t requested = std::min(position - GetBegin(axis, index), both - next.minimum);
+    const int32_t length = std::min(std::max(requested, track.minimum), both - 1);
     track.size = length;
     next.size = both - length;
-    for (Track& any : tracks)
-        any.weight = any.size;
+    for (Track& each : tracks)
+        each.weight = each.size;
 }

@@ -32,7 +32,7 @@ public:
     RRect GetDivider(RAxis axis, int32_t index) const;
     RPoint HitTestDivider(RPoint point) const;  // the index along each axis, or -1
     // Moves a divider to a position, or as near to it as the minimal sizes on both sides allow.
-    void MoveDivider(RAxis axis, int32_t index, int32_t place);
+    void MoveDivider(RAxis axis, int32_t index, int32_t position);
 
 private:
     struct Track {            // a column or a row
@@ -44,7 +44,7 @@ private:
     };
     using Tracks = std::vector<Track>;
 
-    static void Distribute(Tracks& tracks, int32_t room);
+    static void Distribute(Tracks& tracks, int32_t available);
     static void RaiseToMinimum(Tracks& tracks);
     void MeasureTracks(RLayoutSizes sizes);
 
@@ -58,5 +58,5 @@ private:
     Tracks columns = Tracks(1);
     Tracks rows = Tracks(1);
     std::vector<RControl*> panes = std::vector<RControl*>(1);  // row by row; null: empty
-    RRect placedIn;
+    RRect arrangedArea;
 };

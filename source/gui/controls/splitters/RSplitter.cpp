@@ -24,7 +24,7 @@ void RSplitter::SetPaneControl(RPoint pane, RControl* control) {
 RSize RSplitter::Measure(RLayoutSizes sizes) {
     RLayoutNeeds needs;
     panes.AddNeeds(needs, sizes);
-    return needs.wanted;
+    return needs.required;
 }
 
 void RSplitter::UpdateGeometry() {
@@ -35,7 +35,7 @@ void RSplitter::UpdateGeometry() {
 void RSplitter::PaintContent(RDrawer& drawer) {
     for (const RAxis axis : RLayoutPanes::bothAxes)
         for (int32_t index = 0; index < panes.GetDividerCount(axis); ++index)
-            GetStyle().PaintSplitter(*this, drawer, panes.GetDivider(axis, index), RAcross(axis),
+            GetStyle().PaintSplitter(*this, drawer, panes.GetDivider(axis, index), RCrossAxis(axis),
                                      index == RAlong(axis, dragged));
 }
 
@@ -62,7 +62,7 @@ void RSplitter::BeginDrag(RPoint point) {
     dragged = panes.HitTestDivider(point);
     for (const RAxis axis : RLayoutPanes::bothAxes)
         if (const int32_t index = RAlong(axis, dragged); index >= 0)
-            RAlong(axis, grabbedAt) =
+            RAlong(axis, dragOffset) =
                 RAlong(axis, point) - RAlong(axis, panes.GetDivider(axis, index).Corner());
     if (IsDragging()) Invalidate();
 }
@@ -71,7 +71,7 @@ void RSplitter::ContinueDrag(RPoint point) {
     if (!IsDragging()) return;
     for (const RAxis axis : RLayoutPanes::bothAxes)
         if (const int32_t index = RAlong(axis, dragged); index >= 0)
-            panes.MoveDivider(axis, index, RAlong(axis, point - grabbedAt));
+            panes.MoveDivider(axis, index, RAlong(axis, point - dragOffset));
     Update();
 }
 

@@ -39,5 +39,5 @@ private:
     // Dragged dividers: x between columns, y between rows. Where two cross, both can be dragged at once.
     static constexpr RPoint noDivider{-1, -1};
     RPoint dragged = noDivider;
-    RPoint grabbedAt;  // position of the pointer relative to the divider's corner
+    RPoint dragOffset;  // position of the pointer relative to the divider's corner
 };

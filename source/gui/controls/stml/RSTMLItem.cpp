@@ -36,11 +36,11 @@ bool RSTMLItem::PaintBackground(const RSTMLContext& context, RRect area, bool is
 
 // --- Items below each other ------------------------------------------------------------------------------
 
-int32_t RSTMLContainer::Layout(const RSTMLContext& context, RSize room) const {
+int32_t RSTMLContainer::Layout(const RSTMLContext& context, RSize available) const {
     int32_t height = 0;
     for (const auto& item : items)
-        height += item->Layout(context, {room.width, std::max(room.height - height, 0)});
-    return std::min(height, room.height);
+        height += item->Layout(context, {available.width, std::max(available.height - height, 0)});
+    return std::min(height, available.height);
 }
 
 RSize RSTMLContainer::Measure(const RSTMLContext& context, int32_t width) const {

@@ -55,7 +55,7 @@ public:
     virtual ~RSTMLItem() = default;
 
     // Returns the height that the item takes.
-    virtual int32_t Layout(const RSTMLContext& context, RSize room) const = 0;
+    virtual int32_t Layout(const RSTMLContext& context, RSize available) const = 0;
     // Returns the part of the width that the item needs, and its height at this width.
     virtual RSize Measure(const RSTMLContext& context, int32_t width) const = 0;
     virtual int32_t GetMinimalWidth(const RSTMLContext& context) const = 0;
@@ -86,7 +86,7 @@ public:
     }
     const std::vector<std::unique_ptr<RSTMLItem>>& GetItems() const noexcept { return items; }
 
-    int32_t Layout(const RSTMLContext& context, RSize room) const override;
+    int32_t Layout(const RSTMLContext& context, RSize available) const override;
     RSize Measure(const RSTMLContext& context, int32_t width) const override;
     int32_t GetMinimalWidth(const RSTMLContext& context) const override;
     int32_t GetMinimalHeight(const RSTMLContext& context) const override;

@@ -13,20 +13,20 @@ int32_t RSTMLObject::Layout(const RSTMLContext& context, RSize) const {
 void RSTMLObject::Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const {
     const RSize natural = GetNaturalSize(context);
     RRect box = area;
-    const auto place = [&](RAxis axis, const RSTMLLength& length, int32_t alignment) {
-        const int32_t room = RAlong(axis, area.Size());
+    const auto align = [&](RAxis axis, const RSTMLLength& length, int32_t alignment) {
+        const int32_t available = RAlong(axis, area.Size());
         int32_t extent = 0;
-        if (length.IsFixed()) extent = std::min(room, length.GetFixed(context.drawer, axis));
+        if (length.IsFixed()) extent = std::min(available, length.GetFixed(context.drawer, axis));
         if (length.unit == RSTMLLength::Percent)
-            extent = static_cast<int32_t>(int64_t{length.value} * room / 100);
-        extent = std::clamp(extent, std::min(RAlong(axis, natural), room), std::max(room, 0));
-        if (alignment == 1) RBegin(axis, box) += std::max(room - 1 - extent, 0) / 2;
-        if (alignment == 2) RBegin(axis, box) += room - extent;
+            extent = static_cast<int32_t>(int64_t{length.value} * available / 100);
+        extent = std::clamp(extent, std::min(RAlong(axis, natural), available), std::max(available, 0));
+        if (alignment == 1) RBegin(axis, box) += std::max(available - 1 - extent, 0) / 2;
+        if (alignment == 2) RBegin(axis, box) += available - extent;
         REnd(axis, box) = RBegin(axis, box) + extent - 1;
     };
     if (area.IsEmpty()) return;
-    place(RAxis::Horizontal, width, static_cast<int32_t>(horizontalPlace));
-    place(RAxis::Vertical, height, static_cast<int32_t>(verticalPlace));
+    align(RAxis::Horizontal, width, static_cast<int32_t>(horizontalAlignment));
+    align(RAxis::Vertical, height, static_cast<int32_t>(verticalAlignment));
     Paint(context, box, isInverted);
 }
 
@@ -49,25 +49,25 @@ void RSTMLRectangle::Paint(const RSTMLContext& context, const RRect& area, bool)
 }
 
 // Returns the column of a value. Values outside the range are at its ends.
-int32_t RSTMLIndicator::GetPlace(double shown, const RRect& area) const noexcept {
+int32_t RSTMLIndicator::GetX(double number, const RRect& area) const noexcept {
     if (minimum == maximum) return area.left;
-    const double fraction = (shown - minimum) / (maximum - minimum);
+    const double fraction = (number - minimum) / (maximum - minimum);
     return area.left +
            static_cast<int32_t>((fraction > 0 ? std::min(fraction, 1.0) : 0) * (area.right - area.left));
 }
 
 void RSTMLIndicator::Paint(const RSTMLContext& context, const RRect& area, bool) const {
-    const int32_t middlePlace = GetPlace(middle, area);
-    const auto [first, last] = std::minmax({GetPlace(value, area), middlePlace});
+    const int32_t middleX = GetX(middle, area);
+    const auto [first, last] = std::minmax({GetX(value, area), middleX});
     if (fill.alpha != 0) context.drawer.FillTwoTone({first, area.top + 1, last, area.bottom - 1}, fill);
     if (border.alpha == 0) return;
     const RRect inside = PaintBorder(context.drawer, area.Shrunk({1, 1}), border);
-    context.drawer.FillRectangle({middlePlace - 1, inside.top, middlePlace + 1, inside.bottom}, border,
+    context.drawer.FillRectangle({middleX - 1, inside.top, middleX + 1, inside.bottom}, border,
                                  RColorOp::Alphablend);
 }
 
 const RBitmap* RSTMLImage::Find(const RSTMLContext& context) const {
-    if (const RBitmap* const own = RFindBitmap(image, context.drawer)) return own;
+    if (const RBitmap* const bitmap = RFindBitmap(image, context.drawer)) return bitmap;
     const auto added = context.images.find(key);
     return added == context.images.end() ? nullptr : RFindBitmap(added->second, context.drawer);
 }

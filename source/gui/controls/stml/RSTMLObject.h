@@ -7,12 +7,12 @@ class RSTMLObject : public RSTMLItem {
 public:
     RSTMLLength width;
     RSTMLLength height;
-    RHorizontalObjectLayout horizontalPlace = RHorizontalObjectLayout::Left;
-    RVerticalObjectLayout verticalPlace = RVerticalObjectLayout::Center;
+    RHorizontalObjectLayout horizontalAlignment = RHorizontalObjectLayout::Left;
+    RVerticalObjectLayout verticalAlignment = RVerticalObjectLayout::Center;
 
     virtual RSize GetNaturalSize(const RSTMLContext&) const { return {1, 1}; }
 
-    int32_t Layout(const RSTMLContext& context, RSize room) const override;
+    int32_t Layout(const RSTMLContext& context, RSize available) const override;
     RSize Measure(const RSTMLContext& context, int32_t) const override { return GetNaturalSize(context); }
     int32_t GetMinimalWidth(const RSTMLContext& context) const override {
         return GetNaturalSize(context).width;
@@ -67,7 +67,7 @@ protected:
     void Paint(const RSTMLContext& context, const RRect& area, bool isInverted) const override;
 
 private:
-    int32_t GetPlace(double shown, const RRect& area) const noexcept;
+    int32_t GetX(double number, const RRect& area) const noexcept;
 };
 
 class RSTMLImage : public RSTMLObject {

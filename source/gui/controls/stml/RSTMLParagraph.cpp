@@ -27,7 +27,7 @@ public:
     RFont& GetFont() const noexcept { return *font; }
 
     bool IsBlank() const noexcept { return GetCharacter() == u' ' || GetCharacter() == u'\t'; }
-    // Control characters take no room.
+    // Control characters take no space.
     double GetAdvance() const {
         if (GetObject()) return GetObject()->GetNaturalSize(*context).width;
         return GetCharacter() >= u' ' || IsBlank() ? font->GetAdvance(GetCharacter()) : 0;
@@ -60,32 +60,32 @@ struct RSTMLParagraph::Line {
     bool endsParagraph = false;
 };
 
-RSTMLParagraph::Line RSTMLParagraph::MeasureLine(Cursor at, int32_t room) {
-    Line line{.begin = at, .next = at};
+RSTMLParagraph::Line RSTMLParagraph::MeasureLine(Cursor cursor, int32_t available) {
+    Line line{.begin = cursor, .next = cursor};
     std::optional<Line> lastBreak;
-    for (; !at.IsAtEnd(); line.next = at) {
-        const bool isCharacter = !at.GetObject();
-        const bool isLineFeed = isCharacter && at.GetCharacter() == u'\n';
-        const double advance = at.GetAdvance();
+    for (; !cursor.IsAtEnd(); line.next = cursor) {
+        const bool isCharacter = !cursor.GetObject();
+        const bool isLineFeed = isCharacter && cursor.GetCharacter() == u'\n';
+        const double advance = cursor.GetAdvance();
         int32_t height = 0;
         if (isCharacter) {
-            height = at.GetFont().GetLineHeight();
-            line.ascent = std::max(line.ascent, at.GetFont().GetAscent());
+            height = cursor.GetFont().GetLineHeight();
+            line.ascent = std::max(line.ascent, cursor.GetFont().GetAscent());
         } else {
-            height = at.GetObject()->GetNaturalSize(at.GetContext()).height;
+            height = cursor.GetObject()->GetNaturalSize(cursor.GetContext()).height;
         }
-        if (isCharacter || advance <= room - line.width) line.height = std::max(line.height, height);
+        if (isCharacter || advance <= available - line.width) line.height = std::max(line.height, height);
 
-        const bool isGap = isCharacter && at.IsBlank();
-        const bool canBreak = isCharacter && at.GetCharacter() <= u' ';
-        at.Next();
+        const bool isGap = isCharacter && cursor.IsBlank();
+        const bool canBreak = isCharacter && cursor.GetCharacter() <= u' ';
+        cursor.Next();
         if (canBreak) {
             lastBreak = line;
-            lastBreak->next = at;
+            lastBreak->next = cursor;
             ++lastBreak->consumed;
             lastBreak->endsParagraph = isLineFeed;
         }
-        if (isLineFeed || advance > room - line.width) return lastBreak ? *lastBreak : line;
+        if (isLineFeed || advance > available - line.width) return lastBreak ? *lastBreak : line;
         line.width += advance;
         line.gaps += isGap;
         ++line.consumed;
@@ -98,12 +98,12 @@ RSTMLParagraph::Line RSTMLParagraph::MeasureLine(Cursor at, int32_t room) {
 // Calls the visitor for each line until it returns false.
 template <class Visitor>
 void RSTMLParagraph::VisitLines(const RSTMLContext& context, int32_t width, Visitor visit) const {
-    Cursor at(context, *this);
+    Cursor cursor(context, *this);
     while (true) {
-        const Line line = MeasureLine(at, isSingleLine ? unlimited : width);
+        const Line line = MeasureLine(cursor, isSingleLine ? unlimited : width);
         // Not even one character fits.
         if (line.consumed == 0 || !visit(line) || isSingleLine) return;
-        at = line.next;
+        cursor = line.next;
     }
 }
 
@@ -125,9 +125,9 @@ int32_t RSTMLParagraph::GetMinimalWidth(const RSTMLContext& context) const {
 int32_t RSTMLParagraph::GetWidestWord(const RSTMLContext& context) const {
     double widest = 0;
     double word = 0;
-    for (Cursor at(context, *this); !at.IsAtEnd(); at.Next()) {
-        const bool isWord = at.GetObject() || at.GetCharacter() > u' ';
-        word = isWord ? word + at.GetAdvance() : 0;
+    for (Cursor cursor(context, *this); !cursor.IsAtEnd(); cursor.Next()) {
+        const bool isWord = cursor.GetObject() || cursor.GetCharacter() > u' ';
+        word = isWord ? word + cursor.GetAdvance() : 0;
         widest = std::max(widest, word);
     }
     return RCountPixels(widest);
@@ -154,24 +154,24 @@ void RSTMLParagraph::Draw(const RSTMLContext& context, const RRect& area, bool i
 
 void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, const RRect& area,
                               bool isInverted) const {
-    const int32_t room = area.Width() - RCountPixels(line.width);
+    const int32_t available = area.Width() - RCountPixels(line.width);
     int32_t left = area.left;
-    if (alignment == Center) left += (room + 1) >> 1;
-    if (alignment == Right) left += room;
+    if (alignment == Center) left += (available + 1) >> 1;
+    if (alignment == Right) left += available;
     // A justified line spreads its letters; the pixels that are left over widen its blanks.
     const bool isSpread = alignment == Justify && !isSingleLine && !line.endsParagraph && line.consumed > 1;
-    const int32_t step = isSpread ? room / (line.consumed - 1) : 0;
-    int32_t remainder = isSpread ? room - step * (line.consumed - 1) : 0;
+    const int32_t step = isSpread ? available / (line.consumed - 1) : 0;
+    int32_t remainder = isSpread ? available - step * (line.consumed - 1) : 0;
     int32_t gaps = line.gaps;
 
     RDrawer& drawer = context.drawer;
     const int32_t bottom = area.top + line.height - 1;
-    Cursor at = line.begin;
+    Cursor cursor = line.begin;
     double x = 0;
-    for (int32_t count = 0; count < line.drawn; ++count, at.Next()) {
-        const RSTMLRun& run = at.GetRun();
-        double advance = at.GetAdvance();
-        if (!at.GetObject() && at.IsBlank() && gaps > 0) {
+    for (int32_t count = 0; count < line.drawn; ++count, cursor.Next()) {
+        const RSTMLRun& run = cursor.GetRun();
+        double advance = cursor.GetAdvance();
+        if (!cursor.GetObject() && cursor.IsBlank() && gaps > 0) {
             const int32_t share = remainder / gaps--;
             advance += share;
             remainder -= share;
@@ -182,16 +182,16 @@ void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, con
         const RColor plain = drawer.GetColor(RStdColor::Text);
         if (run.isInverse)
             drawer.FillRectangle(cell, isInverted ? RInvertChannels(plain) : plain, RColorOp::Alphablend);
-        if (at.GetObject()) {
-            at.GetObject()->Draw(context, cell, isInverted);
+        if (cursor.GetObject()) {
+            cursor.GetObject()->Draw(context, cell, isInverted);
         } else {
             RColor color = RMultiplyAlpha(run.color ? drawer.GetColor(*run.color) : context.color, run.alpha);
             if (run.isInverse != isInverted) color = RInvertBrightness(color);
-            const auto& [offset, mask] = at.GetFont().GetGlyph(at.GetCharacter()).GetShape(x);
-            const RPoint place = {left + static_cast<int32_t>(x),
-                                  area.top + line.ascent - at.GetFont().GetAscent()};
+            const auto& [offset, mask] = cursor.GetFont().GetGlyph(cursor.GetCharacter()).GetShape(x);
+            const RPoint position = {left + static_cast<int32_t>(x),
+                                     area.top + line.ascent - cursor.GetFont().GetAscent()};
             if (!mask.IsEmpty())
-                drawer.AlphaMask(RRect::FromCorner(place + offset, mask.Size()), mask, {}, color,
+                drawer.AlphaMask(RRect::FromCorner(position + offset, mask.Size()), mask, {}, color,
                                  RColorOp::Alphablend);
         }
         x += advance + step;

@@ -24,8 +24,8 @@ public:
     Alignment alignment = Justify;
     bool isSingleLine = false;  // one line of any length, up to the first line feed
 
-    int32_t Layout(const RSTMLContext& context, RSize room) const override {
-        return Measure(context, room.width).height;
+    int32_t Layout(const RSTMLContext& context, RSize available) const override {
+        return Measure(context, available.width).height;
     }
     RSize Measure(const RSTMLContext& context, int32_t width) const override;
     int32_t GetMinimalWidth(const RSTMLContext& context) const override;
@@ -37,7 +37,7 @@ private:
     class Cursor;
     struct Line;
 
-    static Line MeasureLine(Cursor at, int32_t room);
+    static Line MeasureLine(Cursor cursor, int32_t available);
     template <class Visitor>
     void VisitLines(const RSTMLContext& context, int32_t width, Visitor visit) const;
     int32_t GetWidestWord(const RSTMLContext& context) const;

@@ -64,11 +64,11 @@ void ReadBorder(const RAttributeList& attributes, RSTMLBorder& border) {
     Read(attributes, "borderalpha", border.alpha, ParseHexByte);
 }
 
-void ReadPlace(const RAttributeList& attributes, RSTMLObject& object) {
+void ReadLayout(const RAttributeList& attributes, RSTMLObject& object) {
     Read(attributes, "width", object.width, ParseLength);
     Read(attributes, "height", object.height, ParseLength);
-    Read(attributes, "align", object.horizontalPlace, RParseEnum<RHorizontalObjectLayout>);
-    Read(attributes, "valign", object.verticalPlace, RParseEnum<RVerticalObjectLayout>);
+    Read(attributes, "align", object.horizontalAlignment, RParseEnum<RHorizontalObjectLayout>);
+    Read(attributes, "valign", object.verticalAlignment, RParseEnum<RVerticalObjectLayout>);
 }
 
 void ReadObject(const RAttributeList& attributes, RSTMLImage& image) {
@@ -282,7 +282,7 @@ void RSTMLParser::ApplyCell(const Element& element) {
     }
     RSTMLTableCell& cell = OpenCell();
     Read(element.attributes, "width", cell.width, ParseLength);
-    Read(element.attributes, "valign", cell.verticalPlace, RParseEnum<RVerticalObjectLayout>);
+    Read(element.attributes, "valign", cell.verticalAlignment, RParseEnum<RVerticalObjectLayout>);
     Read(element.attributes, "padding", cell.padding, ParsePixels);
     Read(element.attributes, "autosize", cell.isAutoSized, ParseFlag);
     ReadBorder(element.attributes, cell.border);
@@ -301,7 +301,7 @@ void RSTMLParser::ApplyListItem(const Element& element) {
 
     RSTMLTableCell& bullet = OpenCell();
     bullet.isAutoSized = true;
-    bullet.verticalPlace = RVerticalObjectLayout::Top;  // beside the first line
+    bullet.verticalAlignment = RVerticalObjectLayout::Top;  // beside the first line
     AddItem<RSTMLImage>()->image = size == 1   ? RStdIcon::Bullet1
                                    : size == 2 ? RStdIcon::Bullet2
                                                : RStdIcon::Bullet3;
@@ -344,7 +344,7 @@ bool RSTMLParser::ApplyObject(const Element& element) {
     const auto& [name, attributes, isClosing] = element;
     const auto add = [&, &attributes = attributes]<class T>(T* object) {
         if (!object) return;
-        ReadPlace(attributes, *object);
+        ReadLayout(attributes, *object);
         ReadObject(attributes, *object);
     };
     if (name.EqualsNoCase("img")) {

@@ -6,7 +6,7 @@ namespace {
 
 // Returns the total width of which this percentage is at least as wide as `width`. Limited, so that sums of
 // the results don't overflow.
-int32_t GetWhole(int32_t width, int32_t percent) {
+int32_t GetTotalWidth(int32_t width, int32_t percent) {
     if (percent <= 0) return 0;
     const int64_t whole = (int64_t{width} * 100 + percent - 1) / percent;
     return static_cast<int32_t>(std::min<int64_t>(whole, 1 << 20));
@@ -16,9 +16,10 @@ int32_t GetWhole(int32_t width, int32_t percent) {
 
 // --- Cells -----------------------------------------------------------------------------------------------
 
-int32_t RSTMLTableCell::Layout(const RSTMLContext& context, RSize room) const {
+int32_t RSTMLTableCell::Layout(const RSTMLContext& context, RSize available) const {
     const int32_t edges = 2 * GetEdge();
-    return RSTMLContainer::Layout(context, {room.width - edges, std::max(room.height - edges, 0)}) + edges;
+    return RSTMLContainer::Layout(context, {available.width - edges, std::max(available.height - edges, 0)}) +
+           edges;
 }
 
 RSize RSTMLTableCell::Measure(const RSTMLContext& context, int32_t available) const {
@@ -40,11 +41,12 @@ int32_t RSTMLTableCell::GetMinimalHeight(const RSTMLContext& context) const {
 void RSTMLTableCell::Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const {
     const bool isContentInverted = PaintBackground(context, area, isInverted, border);
     RRect content = area.Shrunk({GetEdge(), GetEdge()});
-    const int32_t below =
+    const int32_t extent =
         RSTMLContainer::Layout(context, {content.Width(), std::max(content.Height(), 0)}) - 1;
     int32_t top = content.top;
-    if (verticalPlace == RVerticalObjectLayout::Center) top = (content.top + content.bottom) / 2 - below / 2;
-    if (verticalPlace == RVerticalObjectLayout::Bottom) top = content.bottom - below;
+    if (verticalAlignment == RVerticalObjectLayout::Center)
+        top = (content.top + content.bottom) / 2 - extent / 2;
+    if (verticalAlignment == RVerticalObjectLayout::Bottom) top = content.bottom - extent;
     content.top = std::max(content.top, top);
     DrawItems(context, content, isContentInverted);
 }
@@ -91,30 +93,31 @@ std::vector<int32_t> RSTMLTableRow::ComputeWidths(const RSTMLContext& context, i
     return widths;
 }
 
-int32_t RSTMLTableRow::Layout(const RSTMLContext& context, RSize room) const {
+int32_t RSTMLTableRow::Layout(const RSTMLContext& context, RSize available) const {
     const int32_t edges = 2 * GetEdge();
-    const std::vector<int32_t> widths = ComputeWidths(context, room.width - GetSpaces() - edges);
+    const std::vector<int32_t> widths = ComputeWidths(context, available.width - GetSpaces() - edges);
     int32_t content = 0;
     for (size_t index = 0; index < cells.size(); ++index)
-        content = std::max(content, cells[index]->Layout(context, {widths[index], room.height - edges}));
+        content = std::max(content, cells[index]->Layout(context, {widths[index], available.height - edges}));
     content += edges;
     if (height.IsFixed())
-        return std::max(content, std::min(room.height, height.GetFixed(context.drawer, RAxis::Vertical)));
-    return std::max(content, static_cast<int32_t>(int64_t{room.height} * height.value / 100));
+        return std::max(content,
+                        std::min(available.height, height.GetFixed(context.drawer, RAxis::Vertical)));
+    return std::max(content, static_cast<int32_t>(int64_t{available.height} * height.value / 100));
 }
 
 RSize RSTMLTableRow::Measure(const RSTMLContext& context, int32_t available) const {
     if (height.IsFixed()) return {GetMinimalWidth(context), height.GetFixed(context.drawer, RAxis::Vertical)};
-    const int32_t beside = GetSpaces() + 2 * GetEdge();
-    const std::vector<int32_t> widths = ComputeWidths(context, available - beside);
-    RSize size{beside, 0};
+    const int32_t extraWidth = GetSpaces() + 2 * GetEdge();
+    const std::vector<int32_t> widths = ComputeWidths(context, available - extraWidth);
+    RSize size{extraWidth, 0};
     int32_t shared = 0;
     for (size_t index = 0; index < cells.size(); ++index) {
         const RSTMLTableCell& cell = *cells[index];
         const RSize needed = cell.Measure(context, widths[index]);
         size.height = std::max(size.height, needed.height);
         if (cell.IsShare())
-            shared = std::max(shared, GetWhole(needed.width, cell.width.value));
+            shared = std::max(shared, GetTotalWidth(needed.width, cell.width.value));
         else
             size.width += widths[index];
     }
@@ -129,7 +132,7 @@ int32_t RSTMLTableRow::GetMinimalWidth(const RSTMLContext& context) const {
         const RSTMLTableCell& cell = *cells[index];
         width += widths[index];
         if (cell.IsShare())
-            shared = std::max(shared, GetWhole(cell.GetMinimalWidth(context), cell.width.value));
+            shared = std::max(shared, GetTotalWidth(cell.GetMinimalWidth(context), cell.width.value));
     }
     return width + shared;
 }

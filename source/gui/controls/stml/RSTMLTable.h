@@ -10,9 +10,9 @@ public:
     bool isAutoSized = false;  // as wide as its contents
     int32_t padding = 2;
     RSTMLBorder border;
-    RVerticalObjectLayout verticalPlace = RVerticalObjectLayout::Top;
+    RVerticalObjectLayout verticalAlignment = RVerticalObjectLayout::Top;
 
-    int32_t Layout(const RSTMLContext& context, RSize room) const override;
+    int32_t Layout(const RSTMLContext& context, RSize available) const override;
     RSize Measure(const RSTMLContext& context, int32_t available) const override;
     int32_t GetMinimalWidth(const RSTMLContext& context) const override;
     int32_t GetMinimalHeight(const RSTMLContext& context) const override;
@@ -33,7 +33,7 @@ public:
     // Divides the rest of the width between the cells without a width. Call it once, after adding all cells.
     void ShareWidth();
 
-    int32_t Layout(const RSTMLContext& context, RSize room) const override;
+    int32_t Layout(const RSTMLContext& context, RSize available) const override;
     RSize Measure(const RSTMLContext& context, int32_t available) const override;
     int32_t GetMinimalWidth(const RSTMLContext& context) const override;
     int32_t GetMinimalHeight(const RSTMLContext& context) const override;

@@ -68,10 +68,10 @@ RRect RSelector::GetItemRect(int32_t index) const {
     if (index < 0 || index >= count) return {};
     const RAxis axis = isVertical ? RAxis::Vertical : RAxis::Horizontal;
     RRect item = GetRect();
-    const int32_t room = std::max(0, RAlong(axis, item.Size()));
-    const auto getBegin = [&](int32_t at) {
-        const int32_t longer = std::max(0, at - (count - room % count));
-        return RAlong(axis, GetRect().Corner()) + room / count * at + longer;
+    const int32_t available = std::max(0, RAlong(axis, item.Size()));
+    const auto getBegin = [&](int32_t position) {
+        const int32_t extra = std::max(0, position - (count - available % count));
+        return RAlong(axis, GetRect().Corner()) + available / count * position + extra;
     };
     RBegin(axis, item) = getBegin(index);
     REnd(axis, item) = getBegin(index + 1) - 1;

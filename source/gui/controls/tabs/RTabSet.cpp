@@ -10,9 +10,9 @@
 #include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 
-RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shallFitAllButtons)
+RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shouldFitAllButtons)
     : RIndexChoice(newParent, newName),
-      fitsAllButtons(shallFitAllButtons),
+      fitsAllButtons(shouldFitAllButtons),
       downButton(*this, "Down", RContentDataRef({.image = RStdIcon::Left})),
       upButton(*this, "Up", RContentDataRef({.image = RStdIcon::Right})) {
     SetControlType(RControlType::TabSet);
@@ -50,8 +50,8 @@ void RTabSet::SetPage(int32_t index, RControl& page) {
     OnSelected();
 }
 
-void RTabSet::SetFitAllButtons(bool shallFitAllButtons) {
-    fitsAllButtons = shallFitAllButtons;
+void RTabSet::SetFitAllButtons(bool shouldFitAllButtons) {
+    fitsAllButtons = shouldFitAllButtons;
     ShowButtons();
     ScrollToTab(GetSelection());
     Invalidate();
@@ -231,9 +231,9 @@ void RTabSet::ShowTabMenu() {
         RContentDataRef row = tabs[static_cast<size_t>(index)].content;
         row.Change().alignment = RAlignment::LeftCenter;
         menu.AddItem(std::move(row)).onChosen.Connect(this, [index](RTabSet& self) {
-            const RControlPointer living(&self);
+            const RControlPointer alive(&self);
             self.SetSelection(index);
-            if (living) self.PostChangeEvent();
+            if (alive) self.PostChangeEvent();
         });
     }
     menu.ShowModeless();

@@ -14,12 +14,12 @@
 // scroll the row, and a right click lists all tabs.
 class RTabSet : public RIndexChoice {
 public:
-    explicit RTabSet(RControl& newParent, const RString& newName = {}, bool shallFitAllButtons = false);
+    explicit RTabSet(RControl& newParent, const RString& newName = {}, bool shouldFitAllButtons = false);
 
     // If the width is 0, it follows from the content. Returns the index of the tab.
     int32_t AddTab(RContentDataRef content, RControl* page = nullptr, int32_t width = 0);
     void SetPage(int32_t index, RControl& page);
-    void SetFitAllButtons(bool shallFitAllButtons);
+    void SetFitAllButtons(bool shouldFitAllButtons);
 
     // Shows this flag as an icon in the tab. A click on the icon toggles the flag and posts onFlagChange.
     void BindTabFlag(int32_t index, RValueLink<bool> flag);

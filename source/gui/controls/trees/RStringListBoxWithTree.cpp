@@ -31,12 +31,12 @@ RStringListBoxWithTree::RStringListBoxWithTree(RControl& newParent, const RStrin
     SetPaneControl({0, 0}, &list);
 }
 
-RStringListBoxWithTree::Folder& RStringListBoxWithTree::FindFolder(Folder& around, const RString& name) {
-    for (const RTreeControlItem::Item& child : around.GetChildren())
+RStringListBoxWithTree::Folder& RStringListBoxWithTree::FindFolder(Folder& parent, const RString& name) {
+    for (const RTreeControlItem::Item& child : parent.GetChildren())
         if (child->GetText().EqualsNoCase(name)) return static_cast<Folder&>(*child);
-    auto& made = around.Add<Folder>(name);
-    made.SetOpen(false);
-    return made;
+    auto& added = parent.Add<Folder>(name);
+    added.SetOpen(false);
+    return added;
 }
 
 void RStringListBoxWithTree::AddEntry(const std::vector<RString>& path, int64_t value) {
@@ -69,8 +69,8 @@ void RStringListBoxWithTree::SelectValue(int64_t value) {
     if (found == entries.end()) throw RException("Unknown item to set.");
     tree.SetSelectedItem((*found)->folder);
     ShowFolder();
-    const auto place = std::ranges::find(list.GetItems(), RListBox::Item(*found));
-    list.SetSelected(static_cast<int32_t>(place - list.GetItems().begin()));
+    const auto row = std::ranges::find(list.GetItems(), RListBox::Item(*found));
+    list.SetSelected(static_cast<int32_t>(row - list.GetItems().begin()));
 }
 
 std::optional<int64_t> RStringListBoxWithTree::GetSelectedValue() const {

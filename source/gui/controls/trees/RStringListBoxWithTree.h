@@ -28,7 +28,7 @@ private:
     class Entry;
     class Folder;
 
-    Folder& FindFolder(Folder& around, const RString& name);
+    Folder& FindFolder(Folder& parent, const RString& name);
     void ShowFolder();
 
     RTreeControl& tree;

@@ -14,8 +14,8 @@ RStringListBoxWithTreeWindow::RStringListBoxWithTreeWindow(RControl& newOwner, c
 }
 
 std::optional<int64_t> RStringListBoxWithTreeWindow::Ask() {
-    const RControlPointer<RStringListBoxWithTreeWindow> living(this);
-    if (ShowModal() != RModalValue::Ok || !living) return {};
+    const RControlPointer<RStringListBoxWithTreeWindow> alive(this);
+    if (ShowModal() != RModalValue::Ok || !alive) return {};
     return names.GetSelectedValue();
 }
 

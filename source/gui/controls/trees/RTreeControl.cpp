@@ -20,7 +20,7 @@ bool HasNextSibling(const RTreeControlItem& item) {
 
 RTreeControl::RTreeControl(RControl& newParent, const RString& newName) : RListBox(newParent, newName) {
     SetControlType(RControlType::TreeControl);
-    usualItemHeight = RStdSpace::DefaultTreeItemHeight;
+    defaultItemHeight = RStdSpace::DefaultTreeItemHeight;
     checkBoxSize = RStdSpace::TreeItemCheckBoxSize;
 }
 
@@ -56,8 +56,9 @@ void RTreeControl::Actualise() {
 
     const auto findRemaining = [&](int32_t row) {
         for (row = std::min(row, static_cast<int32_t>(before.size()) - 1); row >= 0; --row)
-            if (const int32_t now = static_cast<RTreeControlItem&>(*before[size_t(row)]).treeRow; now >= 0)
-                return now;
+            if (const int32_t newRow = static_cast<RTreeControlItem&>(*before[size_t(row)]).treeRow;
+                newRow >= 0)
+                return newRow;
         return 0;
     };
     const int32_t chosen = findRemaining(GetSelected());
@@ -72,8 +73,8 @@ RTreeControl::Item RTreeControl::GetSelectedItem() const {
 }
 
 void RTreeControl::SetSelectedItem(const RTreeControlItem& item) {
-    for (RTreeControlItem* around = item.parent; around; around = around->parent)
-        if (!around->IsOpen()) around->SetOpen(true);
+    for (RTreeControlItem* ancestor = item.parent; ancestor; ancestor = ancestor->parent)
+        if (!ancestor->IsOpen()) ancestor->SetOpen(true);
     Actualise();
     SetSelected(item.treeRow);
     EnsureVisible(item.treeRow);
@@ -154,7 +155,7 @@ RStdCursor RTreeControl::GetCursor(RPoint point) {
 
 int32_t RTreeControl::GetDepth(const RTreeControlItem& item) const {
     int32_t depth = showsRoot ? 1 : 0;
-    for (const RTreeControlItem* around = item.GetParent(); around; around = around->GetParent())
+    for (const RTreeControlItem* ancestor = item.GetParent(); ancestor; ancestor = ancestor->GetParent())
         ++depth;
     return depth;
 }
@@ -175,8 +176,9 @@ void RTreeControl::PaintIndent(RDrawer& drawer, const RRect& area, int32_t row) 
                          {joint.x, HasNextSibling(item) ? area.bottom : joint.y});
     style.PaintTreeLines(*this, drawer, joint, {end - style.ScaleX(lineGap), joint.y});
     int32_t x = joint.x - level;
-    for (const RTreeControlItem* around = item.GetParent(); around; around = around->GetParent(), x -= level)
-        if (HasNextSibling(*around)) style.PaintTreeLines(*this, drawer, {x, area.top}, {x, area.bottom});
+    for (const RTreeControlItem* ancestor = item.GetParent(); ancestor;
+         ancestor = ancestor->GetParent(), x -= level)
+        if (HasNextSibling(*ancestor)) style.PaintTreeLines(*this, drawer, {x, area.top}, {x, area.bottom});
 
     if (!item.HasChildren()) return;
     const int32_t size = style.ScaleX(buttonSize);

@@ -55,7 +55,7 @@ private:
     int32_t GetIndent(int32_t row) const override;
     void PaintIndent(RDrawer& drawer, const RRect& area, int32_t row) override;
 
-    void SavePath(const RListBoxItem* to, const RString& name, RXMLItem& state) const;
+    void SavePath(const RListBoxItem* target, const RString& name, RXMLItem& state) const;
     bool SaveItem(const RTreeControlItem& item, RXMLItem& state) const;
     void LoadItem(RTreeControlItem& item, const RXMLItem& state);
     RTreeControlItem& FindPath(const RXMLItem& state, const RString& name) const;

@@ -8,10 +8,10 @@ void RTreeControlItem::Append(Item child) {
 }
 
 void RTreeControlItem::Remove(const RTreeControlItem& child) {
-    const auto place = std::ranges::find(children, &child, &Item::get);
-    if (place == children.end()) return;
-    (*place)->parent = nullptr;
-    children.erase(place);
+    const auto found = std::ranges::find(children, &child, &Item::get);
+    if (found == children.end()) return;
+    (*found)->parent = nullptr;
+    children.erase(found);
 }
 
 void RTreeControlItem::Clear() {

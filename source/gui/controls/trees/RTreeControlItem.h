@@ -32,7 +32,7 @@ public:
     void Clear();
 
     bool IsOpen() const noexcept { return isOpen; }
-    virtual void SetOpen(bool shallBeOpen) { isOpen = shallBeOpen; }
+    virtual void SetOpen(bool shouldBeOpen) { isOpen = shouldBeOpen; }
     virtual bool HasChildren() const { return !children.empty(); }
 
 private:

@@ -13,10 +13,10 @@ RTreeControlItem* FindChild(const RTreeControlItem& item, const RString& text) {
     return nullptr;
 }
 
-void CloseAll(RTreeControlItem& item, bool areChecked) {
-    if (areChecked) item.SetCheck(RCheckBoxState::Off);
+void CloseAll(RTreeControlItem& item, bool hasChecks) {
+    if (hasChecks) item.SetCheck(RCheckBoxState::Off);
     for (const RTreeControlItem::Item& child : item.GetChildren())
-        CloseAll(*child, areChecked);
+        CloseAll(*child, hasChecks);
     item.SetOpen(false);
 }
 
@@ -34,15 +34,15 @@ bool RTreeControl::SaveState(RXMLItem& state) const {
 }
 
 // Saves the texts of an item and its parents, beginning with the outermost item inside the root.
-void RTreeControl::SavePath(const RListBoxItem* to, const RString& name, RXMLItem& state) const {
+void RTreeControl::SavePath(const RListBoxItem* target, const RString& name, RXMLItem& state) const {
     RXMLItem& path = *state.AppendSubItem(name);
-    const auto save = [&](const auto& saveAround, const RTreeControlItem& item) -> void {
+    const auto save = [&](const auto& saveParent, const RTreeControlItem& item) -> void {
         if (!item.GetParent()) return;
-        saveAround(saveAround, *item.GetParent());
+        saveParent(saveParent, *item.GetParent());
         if (const RString text = item.GetText(); !text.IsEmpty())
             path.AppendSubItem("item")->SetAttribute("id", text);
     };
-    save(save, static_cast<const RTreeControlItem&>(*to));
+    save(save, static_cast<const RTreeControlItem&>(*target));
 }
 
 bool RTreeControl::SaveItem(const RTreeControlItem& item, RXMLItem& state) const {
@@ -64,9 +64,9 @@ bool RTreeControl::SaveItem(const RTreeControlItem& item, RXMLItem& state) const
 }
 
 void RTreeControl::LoadState(const RXMLItem& state) {
-    const RControlPointer<RTreeControl> living(this);
+    const RControlPointer<RTreeControl> alive(this);
     RControl::LoadState(state);
-    if (!living || !root || !state.FindSubItem("selected")) return;
+    if (!alive || !root || !state.FindSubItem("selected")) return;
     CloseAll(*root, hasItemChecks);
     LoadItem(*root, state);
     SetSelectedItem(FindPath(state, "selected"));

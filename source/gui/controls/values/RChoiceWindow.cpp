@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr size_t fewestChoices = 20;
+constexpr size_t minimalChoices = 20;
 constexpr size_t smallestFamily = 5;
 constexpr int32_t firstModalValue = 100;  // above those of RModalValue
 
@@ -35,7 +35,7 @@ std::vector<std::vector<int32_t>> RChoiceWindow::Arrange(const std::vector<RStri
     size_t largest = 0;
     for (size_t index = 0, size = 0; index < texts.size(); ++index)
         largest = std::max(largest, size = isRelated(index) ? size + 1 : 1);
-    if (texts.size() < fewestChoices || largest < smallestFamily) return {};
+    if (texts.size() < minimalChoices || largest < smallestFamily) return {};
 
     std::vector<std::vector<int32_t>> columns(1);
     for (size_t index = 0; index < texts.size(); ++index) {
@@ -65,21 +65,21 @@ std::optional<int32_t> RChoiceWindow::Ask(RControl& owner, const RValue& value) 
     std::vector<RString> texts;
     for (int32_t index = 0; index < value.GetCount(); ++index)
         texts.push_back(value.GetTextAtIndex(index));
-    const auto present = std::find(texts.begin(), texts.end(), value.GetText()) - texts.begin();
+    const auto current = std::find(texts.begin(), texts.end(), value.GetText()) - texts.begin();
 
     // The owner's window may be deleted while the menu or window is open, but not these objects.
     if (Arrange(texts).empty()) {
         RMenu menu(&owner);
         for (const RString& text : texts)
             menu.AddItem(RContentDataRef::FromText(text), static_cast<int64_t>(menu.GetItems().size()));
-        menu.SetCurrent(static_cast<int32_t>(present));
+        menu.SetCurrent(static_cast<int32_t>(current));
         const std::optional<int64_t> chosen = menu.Ask();
         if (!chosen) return {};
         return static_cast<int32_t>(*chosen);
     }
     RChoiceWindow window(owner, texts);
-    if (static_cast<size_t>(present) < texts.size())
-        window.GetChildren()[static_cast<size_t>(present)]->SetFocus();
+    if (static_cast<size_t>(current) < texts.size())
+        window.GetChildren()[static_cast<size_t>(current)]->SetFocus();
     const int32_t result = static_cast<int32_t>(window.ShowModal());
     if (result < firstModalValue) return {};
     return result - firstModalValue;

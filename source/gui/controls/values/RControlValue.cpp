@@ -62,12 +62,12 @@ void RControlValue::UpdateGeometry() {
 
 // Has room for the longest text, so that the size stays the same when the value changes.
 RSize RControlValue::GetMinimalContentSize() {
-    constexpr int32_t mostChoices = 50;  // up to this many are all measured; of others, only a few are
-    constexpr int32_t placeCount = 9;
+    constexpr int32_t maximalChoices = 50;  // up to this many are all measured; of others, only a few are
+    constexpr int32_t sampleCount = 9;
     RSize size = RControlContent::GetMinimalContentSize();
     if (!value || maximum) return size;
-    const bool hasFewChoices = HasChoices() && value->GetCount() <= mostChoices;
-    const int32_t textCount = hasFewChoices ? value->GetCount() : placeCount;
+    const bool hasFewChoices = HasChoices() && value->GetCount() <= maximalChoices;
+    const int32_t textCount = hasFewChoices ? value->GetCount() : sampleCount;
     RDrawerUsingStyle drawer(*this);
     for (int32_t index = 0; index < textCount; ++index) {
         const RString text = hasFewChoices ? value->GetTextAtIndex(index)
@@ -80,11 +80,11 @@ RSize RControlValue::GetMinimalContentSize() {
 void RControlValue::PaintContent(RDrawer& drawer) {
     if (valueBarAlpha != 0 && value) {
         const RRect& area = GetClientRect();
-        const auto place = [&](double position) {
+        const auto toX = [&](double position) {
             const auto length = RNarrow<int32_t>(RRoundHalfUp(position * area.Width()));
             return std::clamp(area.left + length, area.left, std::max(area.left, area.right));
         };
-        const auto [from, to] = std::minmax({place(value->GetZero()), place(GetShownPosition(*value))});
+        const auto [from, to] = std::minmax({toX(value->GetZero()), toX(GetShownPosition(*value))});
         drawer.FillRectangle({from, area.top, to, area.bottom},
                              RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), valueBarAlpha),
                              RColorOp::Alphablend);
@@ -126,20 +126,21 @@ RString RControlValue::GetTitle() const {
 }
 
 void RControlValue::AskForText(RValue& target) {
-    const std::shared_ptr<RValue> asked = &target == maximum.get() ? maximum : value;
+    const std::shared_ptr<RValue> editedValue = &target == maximum.get() ? maximum : value;
     const RString info =
-        RTranslate(asked == maximum ? RString("Enter new maximum value") : RString("Enter new value"));
-    const auto take = [this, asked](const RString& text) {
-        const bool isShown = asked == value || asked == maximum;  // it may show other values by now
-        if (!isShown || EnterText(*asked, text)) return RString();
-        return RFormat(RTranslate("Enter a value like {0}"), asked->GetText());
+        RTranslate(editedValue == maximum ? RString("Enter new maximum value") : RString("Enter new value"));
+    const auto accept = [this, editedValue](const RString& text) {
+        const bool isShown =
+            editedValue == value || editedValue == maximum;  // it may show other values by now
+        if (!isShown || EnterText(*editedValue, text)) return RString();
+        return RFormat(RTranslate("Enter a value like {0}"), editedValue->GetText());
     };
     auto& prompt = RHoldWindow<REditTextDialog>(*this).Make(
         *this, REditTextDialog::Question{.info = info,
                                          .text = target.GetText(),
                                          .title = GetTitle(),
                                          .filter = target.GetCharFilter(),
-                                         .take = take});
+                                         .accept = accept});
     prompt.closesWhenDeactivated = true;  // a click elsewhere counts as Ok
     prompt.ShowModeless();
     // The second press of a double click must not hit the dialog, which is under the pointer by then.
@@ -156,9 +157,9 @@ void RControlValue::CycleChoice(int32_t step) {
 void RControlValue::ShowValueMenu() {
     if (!HasChoices()) return;
     const RStaleAnswerGuard guard(*this);
-    const std::shared_ptr<RValue> asked = value;
-    const std::optional<int32_t> chosen = RChoiceWindow::Ask(*this, *asked);
-    if (chosen && guard.IsValid() && value == asked && asked->SetIndex(*chosen)) Report();
+    const std::shared_ptr<RValue> editedValue = value;
+    const std::optional<int32_t> chosen = RChoiceWindow::Ask(*this, *editedValue);
+    if (chosen && guard.IsValid() && value == editedValue && editedValue->SetIndex(*chosen)) Report();
 }
 
 // --- Saved state -----------------------------------------------------------------------------------------
@@ -167,16 +168,16 @@ namespace {
 
 // A value saves itself under its name, which need not be a valid name in XML.
 void SaveValue(const RValue& value, RXMLItem& item) {
-    RXMLItem own;
-    value.Save(own);
-    item.SetAttribute(RControl::MakeStateName(value.GetName()), own.GetAttribute(value.GetName()));
+    RXMLItem saved;
+    value.Save(saved);
+    item.SetAttribute(RControl::MakeStateName(value.GetName()), saved.GetAttribute(value.GetName()));
 }
 
 void LoadValue(RValue& value, const RXMLItem& item) {
-    RXMLItem own;
+    RXMLItem saved;
     if (const RString* const text = item.FindAttribute(RControl::MakeStateName(value.GetName())))
-        own.SetAttribute(value.GetName(), *text);
-    value.Load(own);
+        saved.SetAttribute(value.GetName(), *text);
+    value.Load(saved);
     value.Validate();
 }
 
@@ -236,7 +237,7 @@ bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
 
 bool RControlValue::TypeOnRelease(RValue* target, const RSystemEvent& press) {
     if (!target || !canBeTyped || !Hold(press)) return false;
-    typed = target;
+    typedValue = target;
     return true;
 }
 
@@ -244,7 +245,7 @@ bool RControlValue::TypeOnRelease(RValue* target, const RSystemEvent& press) {
 // steps, for instance.
 void RControlValue::EndPress(const RSystemEvent& release) {
     if (heldButton != release.GetButton()) return;
-    RValue* const target = typed;
+    RValue* const target = typedValue;
     RControlValue::OnPressCancelled();
     Actualise();
     if (target && RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) AskForText(*target);
@@ -253,7 +254,7 @@ void RControlValue::EndPress(const RSystemEvent& release) {
 void RControlValue::OnPressCancelled() {
     drag = Drag::None;
     dragged = nullptr;
-    typed = nullptr;
+    typedValue = nullptr;
     heldButton = 0;
 }
 

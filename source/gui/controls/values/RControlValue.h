@@ -92,6 +92,6 @@ private:
     RValue* dragged = nullptr;
     double dragOrigin = 0;  // position before the drag, for Escape
     RPoint anchor;          // in the window, because the control may move when its value changes
-    RValue* typed = nullptr;
+    RValue* typedValue = nullptr;
     uint8_t heldButton = 0;  // the button that drags the value, or opens the dialog on release
 };

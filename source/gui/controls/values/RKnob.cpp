@@ -60,8 +60,8 @@ RSize RKnob::GetMinimalContentSize() {
     Actualise();
     RDrawerUsingStyle drawer(*this);
     const RSize text = RRotator::GetMinimalContentSize();
-    const RSize above = MakeTitle()->ComputeSize(drawer);
-    return text.Union(above);
+    const RSize titleSize = MakeTitle()->ComputeSize(drawer);
+    return text.Union(titleSize);
 }
 
 void RKnob::PaintContent(RDrawer& drawer) {

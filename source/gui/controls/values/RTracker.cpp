@@ -32,9 +32,9 @@ void RTracker::PaintContent(RDrawer& drawer) {
     if (GetMaximum()) {
         const RRect& area = GetRect();
         const RSize text = GetContent()->ComputeSize(drawer);
-        const RRect ground = RRect::FromCorner({(area.left + area.right - text.width) / 2, area.top},
-                                               {text.width, area.Height()});
-        drawer.FillRoundRectangle(ground, drawer.ScaleX(3),
+        const RRect background = RRect::FromCorner({(area.left + area.right - text.width) / 2, area.top},
+                                                   {text.width, area.Height()});
+        drawer.FillRoundRectangle(background, drawer.ScaleX(3),
                                   RMultiplyAlpha(drawer.GetColor(RStdColor::Dark), 200),
                                   RColorOp::Alphablend);
     }

@@ -15,10 +15,10 @@ RSize RColorButton::GetMinimalContentSize() {
 void RColorButton::PaintContent(RDrawer& drawer) {
     const RRect frame = GetRect().Shrunk({drawer.ScaleX(4), drawer.ScaleY(4)});
     const RColor ink = drawer.GetColor(RStdColor::Shape);
-    RColor shown = color;
-    shown.alpha = ink.alpha;  // lower while the button is disabled
+    RColor fillColor = color;
+    fillColor.alpha = ink.alpha;  // lower while the button is disabled
     drawer.Rectangle(frame, ink, RColorOp::Alphablend);
-    drawer.FillRectangle(frame.Shrunk({1, 1}), shown, RColorOp::Alphablend);
+    drawer.FillRectangle(frame.Shrunk({1, 1}), fillColor, RColorOp::Alphablend);
 }
 
 bool RColorButton::SaveState(RXMLItem& item) const {

@@ -5,30 +5,29 @@
 #include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
 
-RColorDialog::RColorDialog(RControl& newOwner, RColor present)
+RColorDialog::RColorDialog(RControl& newOwner, RColor current)
     : RWindow(&newOwner, newOwner.GetName() + "Editor", RTranslate("Select a color")),
-      editor(Add<RColorEditor>("editor", present)) {
+      editor(Add<RColorEditor>("editor", current)) {
     RRemember(*this);
-    editor.savesState = false;  // the dialog always begins with the present colour
+    editor.savesState = false;  // the dialog always begins with the current colour
     SetClientControl(&editor);
     editor.AddButtons(*this);
     const auto accept = [this] {
-        editor.TakeTypedText();
+        editor.ApplyTypedText();
         CloseWithOk();
     };
     RAddOkAndCancel(*this, {.accept = accept}).SetFocus();
 }
 
-std::optional<RColor> RAskColor(RControl& owner, RColor present, const std::function<void(RColor)>& show) {
-    const RControlPointer living(&owner);
-    RColorDialog dialog(owner, present);
-    const auto showHere = [&](RColor tried) {
-        if (living && show) show(tried);
+std::optional<RColor> RAskColor(RControl& owner, RColor current, const std::function<void(RColor)>& show) {
+    const RControlPointer alive(&owner);
+    RColorDialog dialog(owner, current);
+    const auto showColor = [&](RColor newColor) {
+        if (alive && show) show(newColor);
     };
-    dialog.editor.onChange.Connect(&dialog,
-                                   [&](RColorDialog& asking) { showHere(asking.editor.GetColor()); });
+    dialog.editor.onChange.Connect(&dialog, [&](RColorDialog& self) { showColor(self.editor.GetColor()); });
     const bool isChosen = dialog.ShowModal() == RModalValue::Ok;
-    if (isChosen && living) return dialog.editor.GetColor();
-    showHere(present);
+    if (isChosen && alive) return dialog.editor.GetColor();
+    showColor(current);
     return {};
 }

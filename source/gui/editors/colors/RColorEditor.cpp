@@ -33,10 +33,10 @@ bool IsHexNumber(const RString& text) {
 
 }  // namespace
 
-RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor present)
+RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor current)
     : RPanel(newParent, newName, false),
-      color(present),
-      parts(present.GetHSV()),
+      color(current),
+      parts(current.GetHSV()),
       presets("rcolor",
               {.load =
                    [this](RXMLItem& settings) {
@@ -53,10 +53,12 @@ RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor p
 
 // --- Its buttons -----------------------------------------------------------------------------------------
 
-void RColorEditor::AddButtons(RControl& captioned) {
-    RAddCaptionButton(captioned, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); });
-    RAddCaptionButton(captioned, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); }).EndGroup();
-    RAddPresetButtons(captioned, presets, {.picture = &RMakeColorPresetPicture, .hasRandom = true});
+void RColorEditor::AddButtons(RControl& captionedControl) {
+    RAddCaptionButton(captionedControl, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); });
+    RAddCaptionButton(captionedControl, "paste", {}, RStdIcon::ClipboardPaste, [this] {
+        Paste();
+    }).EndGroup();
+    RAddPresetButtons(captionedControl, presets, {.picture = &RMakeColorPresetPicture, .hasRandom = true});
 }
 
 void RColorEditor::Copy() const {
@@ -145,7 +147,7 @@ void RColorEditor::AddHexText() {
     hexText = &Add<REdit>("hex");
     hexText->savesState = false;
     RPlaceInLayout(*hexText, "Hex");
-    hexText->onEnter.Connect(this, &RColorEditor::TakeTypedText);
+    hexText->onEnter.Connect(this, &RColorEditor::ApplyTypedText);
     RUpdateOnRefresh(*hexText, [this] {
         const RString text = color.ToHexText();
         if (hexText->GetText() != text) hexText->SetText(text);
@@ -185,11 +187,11 @@ void RColorEditor::ChangeHSV(RColor::HSV newParts) {
     PostChangeEvent();
 }
 
-void RColorEditor::TakeTypedText() {
+void RColorEditor::ApplyTypedText() {
     if (hexText->GetText() != color.ToHexText()) EnterText(hexText->GetText());
 }
 
-// If the text is not a hexadecimal number, the text of the present colour is shown again.
+// If the text is not a hexadecimal number, the text of the current colour is shown again.
 void RColorEditor::EnterText(const RString& text) {
     RString digits = text.Trimmed();
     if (digits[0] == u'#') digits = digits.SubString(1);

@@ -13,7 +13,7 @@ struct RSetting;
 // the user post onChange.
 class RColorEditor final : public RPanel {
 public:
-    RColorEditor(RControl& newParent, const RString& newName, RColor present = {0, 0, 0, 255});
+    RColorEditor(RControl& newParent, const RString& newName, RColor current = {0, 0, 0, 255});
 
     RColor GetColor() const noexcept { return color; }
     void SetColor(RColor newColor);
@@ -21,10 +21,10 @@ public:
     // These change the colour as the user does, so they post onChange.
     void ChangeColor(RColor newColor);
     void EnterText(const RString& text);  // hexadecimal
-    void TakeTypedText();                 // applies typed text that has not been confirmed with Enter
+    void ApplyTypedText();                // applies typed text that has not been confirmed with Enter
 
     // Adds buttons for copy, paste and presets to the caption of another control.
-    void AddButtons(RControl& captioned);
+    void AddButtons(RControl& captionedControl);
 
     bool SaveState(RXMLItem& item) const override;
     void LoadState(const RXMLItem& item) override;

@@ -12,15 +12,15 @@ constexpr int32_t side = 256;
 constexpr int32_t gap = 16;
 constexpr int32_t barWidth = 24;
 
-constexpr int32_t most = UINT8_MAX;
+constexpr int32_t maximum = UINT8_MAX;
 
 // Convert a pixel position along a length to a component of a colour (0 to 255), and back.
-uint8_t ToPart(int32_t place, int32_t length) {
+uint8_t ToPart(int32_t position, int32_t length) {
     const int32_t last = std::max(length - 1, 1);
-    return static_cast<uint8_t>((std::clamp(place, 0, last) * most + last / 2) / last);
+    return static_cast<uint8_t>((std::clamp(position, 0, last) * maximum + last / 2) / last);
 }
-int32_t ToPlace(uint8_t part, int32_t length) {
-    return (part * (length - 1) + most / 2) / most;
+int32_t ToPosition(uint8_t part, int32_t length) {
+    return (part * (length - 1) + maximum / 2) / maximum;
 }
 
 bool IsLight(RColor color) {
@@ -62,7 +62,7 @@ RSize RColorField::GetMinimalContentSize() {
     return {style.ScaleX(side + gap + barWidth + gap), style.ScaleY(side)};
 }
 
-RColorField::Places RColorField::GetPlaces() const {
+RColorField::Areas RColorField::GetAreas() const {
     const RStyle& style = GetStyle();
     const RPoint corner = GetRect().Corner();
     const int32_t height = style.ScaleY(side);
@@ -76,58 +76,57 @@ RColorField::Places RColorField::GetPlaces() const {
 void RColorField::PaintSquare(const RRect& area) {
     square.SetSize(area.Size());
     const Parts parts = GetParts();
-    RColor::HSV shown = color;
+    RColor::HSV pixelColor = color;
     for (int32_t y = 0; y < square.Height(); ++y) {
-        shown.*parts.up = static_cast<uint8_t>(most - ToPart(y, square.Height()));
+        pixelColor.*parts.up = static_cast<uint8_t>(maximum - ToPart(y, square.Height()));
         for (int32_t x = 0; x < square.Width(); ++x) {
-            shown.*parts.across = ToPart(x, square.Width());
-            *square.At(x, y) = RColor::FromHSV(shown, most);
+            pixelColor.*parts.across = ToPart(x, square.Width());
+            *square.At(x, y) = RColor::FromHSV(pixelColor, maximum);
         }
     }
 }
 
-// The bar shows hues at full saturation and value, whatever the present colour is.
+// The bar shows hues at full saturation and value, whatever the current colour is.
 void RColorField::PaintBar(const RRect& area) {
     bar.SetSize(area.Size());
     const Parts parts = GetParts();
-    RColor::HSV shown = barPart == Part::Hue ? RColor::HSV{0, most, most} : color;
+    RColor::HSV pixelColor = barPart == Part::Hue ? RColor::HSV{0, maximum, maximum} : color;
     for (int32_t y = 0; y < bar.Height(); ++y) {
-        shown.*parts.bar = static_cast<uint8_t>(most - ToPart(y, bar.Height()));
-        std::fill_n(bar.At(0, y), bar.Width(), RColor::FromHSV(shown, most));
+        pixelColor.*parts.bar = static_cast<uint8_t>(maximum - ToPart(y, bar.Height()));
+        std::fill_n(bar.At(0, y), bar.Width(), RColor::FromHSV(pixelColor, maximum));
     }
 }
 
-void RColorField::PaintMarkers(RDrawer& drawer, const Places& places) const {
+void RColorField::PaintMarkers(RDrawer& drawer, const Areas& areas) const {
     const Parts parts = GetParts();
-    const RSize size = places.square.Size();
-    const RPoint inSquare{ToPlace(color.*parts.across, size.width),
-                          ToPlace(static_cast<uint8_t>(most - color.*parts.up), size.height)};
-    const bool isOnLight = IsLight(*square.At(inSquare.x, inSquare.y));
-    const RColor ink = isOnLight ? RColor{0, 0, 0, most} : RColor{most, most, most, most};
-    drawer.Circle(places.square.Corner() + inSquare, drawer.ScaleX(4), ink, RColorOp::Alphablend);
+    const RSize size = areas.square.Size();
+    const RPoint markerCenter{ToPosition(color.*parts.across, size.width),
+                              ToPosition(static_cast<uint8_t>(maximum - color.*parts.up), size.height)};
+    const bool isOnLight = IsLight(*square.At(markerCenter.x, markerCenter.y));
+    const RColor ink = isOnLight ? RColor{0, 0, 0, maximum} : RColor{maximum, maximum, maximum, maximum};
+    drawer.Circle(areas.square.Corner() + markerCenter, drawer.ScaleX(4), ink, RColorOp::Alphablend);
 
     const int32_t y =
-        places.bar.top + ToPlace(static_cast<uint8_t>(most - color.*parts.bar), places.bar.Height());
+        areas.bar.top + ToPosition(static_cast<uint8_t>(maximum - color.*parts.bar), areas.bar.Height());
     const RColor shape = drawer.GetColor(RStdColor::Shape);
-    const int32_t length = places.markerLength;
-    drawer.FillRectangle({places.bar.left - length, y, places.bar.left - 1, y}, shape, RColorOp::Alphablend);
-    drawer.FillRectangle({places.bar.right + 1, y, places.bar.right + length, y}, shape,
-                         RColorOp::Alphablend);
+    const int32_t length = areas.markerLength;
+    drawer.FillRectangle({areas.bar.left - length, y, areas.bar.left - 1, y}, shape, RColorOp::Alphablend);
+    drawer.FillRectangle({areas.bar.right + 1, y, areas.bar.right + length, y}, shape, RColorOp::Alphablend);
 }
 
 void RColorField::PaintContent(RDrawer& drawer) {
-    const Places places = GetPlaces();
+    const Areas areas = GetAreas();
     const Parts parts = GetParts();
-    const bool isNew = paintedPart != barPart || square.Size() != places.square.Size();
+    const bool isNew = paintedPart != barPart || square.Size() != areas.square.Size();
     const auto hasChanged = [&](uint8_t RColor::HSV::*part) { return paintedColor.*part != color.*part; };
-    if (isNew || hasChanged(parts.bar)) PaintSquare(places.square);
-    if (isNew || hasChanged(parts.across) || hasChanged(parts.up)) PaintBar(places.bar);
+    if (isNew || hasChanged(parts.bar)) PaintSquare(areas.square);
+    if (isNew || hasChanged(parts.across) || hasChanged(parts.up)) PaintBar(areas.bar);
     paintedPart = barPart;
     paintedColor = color;
 
-    drawer.BitBlt(places.square, square, {}, most, RColorOp::Copy);
-    drawer.BitBlt(places.bar, bar, {}, most, RColorOp::Copy);
-    PaintMarkers(drawer, places);
+    drawer.BitBlt(areas.square, square, {}, maximum, RColorOp::Copy);
+    drawer.BitBlt(areas.bar, bar, {}, maximum, RColorOp::Copy);
+    PaintMarkers(drawer, areas);
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------
@@ -137,18 +136,18 @@ void RColorField::PaintContent(RDrawer& drawer) {
 bool RColorField::OnEvent(const RSystemEvent& event) {
     const bool isPress = event.type == RSystemEvent::LeftDown;
     if (!isPress && event.type != RSystemEvent::MouseMove) return RControl::OnEvent(event);
-    const Places places = GetPlaces();
+    const Areas areas = GetAreas();
     const RPoint point = ToControl(event);
-    if (isPress) held = point.x >= places.bar.left - places.markerLength ? Held::Bar : Held::Square;
-    if (!IsPressed() || held == Held::Nothing) return true;
+    if (isPress) dragged = point.x >= areas.bar.left - areas.markerLength ? Dragged::Bar : Dragged::Square;
+    if (!IsPressed() || dragged == Dragged::Nothing) return true;
 
     const Parts parts = GetParts();
-    const RSize size = places.square.Size();
-    const auto height = static_cast<uint8_t>(most - ToPart(point.y - places.square.top, size.height));
-    if (held == Held::Bar) {
+    const RSize size = areas.square.Size();
+    const auto height = static_cast<uint8_t>(maximum - ToPart(point.y - areas.square.top, size.height));
+    if (dragged == Dragged::Bar) {
         color.*parts.bar = height;
     } else {
-        color.*parts.across = ToPart(point.x - places.square.left, size.width);
+        color.*parts.across = ToPart(point.x - areas.square.left, size.width);
         color.*parts.up = height;
     }
     Invalidate();

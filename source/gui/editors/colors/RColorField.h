@@ -19,16 +19,16 @@ public:
     RStretch GetStretch() const override { return {false, false}; }
     void PaintContent(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
-    void OnPressCancelled() override { held = Held::Nothing; }
+    void OnPressCancelled() override { dragged = Dragged::Nothing; }
     RStdCursor GetCursor(RPoint) override { return RStdCursor::Cross; }
 
 private:
-    struct Places {
+    struct Areas {
         RRect square;
         RRect bar;
         int32_t markerLength;  // beside the bar
     };
-    Places GetPlaces() const;
+    Areas GetAreas() const;
     struct Parts {
         uint8_t RColor::HSV::*bar;
         uint8_t RColor::HSV::*across;
@@ -37,11 +37,11 @@ private:
     Parts GetParts() const;
     void PaintSquare(const RRect& area);
     void PaintBar(const RRect& area);
-    void PaintMarkers(RDrawer& drawer, const Places& places) const;
+    void PaintMarkers(RDrawer& drawer, const Areas& areas) const;
 
     RColor::HSV color{0, 128, 128};
     Part barPart = Part::Hue;
-    enum class Held { Nothing, Square, Bar } held = Held::Nothing;
+    enum class Dragged { Nothing, Square, Bar } dragged = Dragged::Nothing;
 
     // Cached pictures, which are only painted again if the colour or the size has changed.
     RBitmap square;

@@ -9,15 +9,16 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/presets/RPresetButtons.h"
 
-REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited,
-                                               RSynchronizer* lock, RControl* captioned)
+REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RString& newName,
+                                               REnvelope* editedEnvelope, RSynchronizer* lock,
+                                               RControl* captionedControl)
     : RPanel(newParent, newName), editor(Add<RGraphEditor>("Graph")) {
     editor.SetControlType(RControlType::NoBackground);
     editor.minimalClientSize = {300, 190};
     editor.savesState = false;  // the zoom isn't kept, so that the next curve is fully visible
     SetClientControl(&editor);
-    SetEnvelope(edited, lock);
-    RAddPresetButtons(captioned ? *captioned : *this, presets,
+    SetEnvelope(editedEnvelope, lock);
+    RAddPresetButtons(captionedControl ? *captionedControl : *this, presets,
                       {.picture = [this](const RXMLItem& settings, const RControl& list) {
                           return graph
                                      ? RMakeEnvelopePresetPicture(settings, graph->model.GetEnvelope(), list)
@@ -25,32 +26,32 @@ REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RStrin
                       }});
 }
 
-void REnvelopeEditorControl::SetEnvelope(REnvelope* edited, RSynchronizer* lock) {
+void REnvelopeEditorControl::SetEnvelope(REnvelope* editedEnvelope, RSynchronizer* lock) {
     delete graph.Get();
-    SetEnabled(edited);
-    if (!edited) return editor.Invalidate();
-    auto& shown = editor.Add<REnvelopeGraph>("envelope", *edited, lock);
-    graph = RControlPointer(&shown);
-    shown.onChange.Forward(onChange);
+    SetEnabled(editedEnvelope);
+    if (!editedEnvelope) return editor.Invalidate();
+    auto& newGraph = editor.Add<REnvelopeGraph>("envelope", *editedEnvelope, lock);
+    graph = RControlPointer(&newGraph);
+    newGraph.onChange.Forward(onChange);
     editor.Update();
 }
 
 // Loading a preset counts as an edit by the user.
 void REnvelopeEditorControl::LoadPreset(RXMLItem& settings) {
     if (!graph) return;
-    graph->model.ChangeSettings([&](REnvelope& shown) { shown.Store(RStoreContext::Load(settings)); });
+    graph->model.ChangeSettings([&](REnvelope& envelope) { envelope.Store(RStoreContext::Load(settings)); });
     graph->Actualise();
 }
 
 void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
     if (!graph) return;
-    REnvelope shown = graph->model.GetEnvelope();
-    shown.Store(RStoreContext::Save(settings));
+    REnvelope envelope = graph->model.GetEnvelope();
+    envelope.Store(RStoreContext::Save(settings));
     // RHasRangesOf needs these to find presets that fit the edited envelope.
-    settings.SetAttributeDouble("minx", shown.minX);
-    settings.SetAttributeDouble("maxx", shown.maxX);
-    settings.SetAttributeDouble("miny", shown.minY);
-    settings.SetAttributeDouble("maxy", shown.maxY);
+    settings.SetAttributeDouble("minx", envelope.minX);
+    settings.SetAttributeDouble("maxx", envelope.maxX);
+    settings.SetAttributeDouble("miny", envelope.minY);
+    settings.SetAttributeDouble("maxy", envelope.maxY);
 }
 
 bool REnvelopeEditorControl::Fits(const RXMLItem& settings) const {
@@ -60,15 +61,15 @@ bool REnvelopeEditorControl::Fits(const RXMLItem& settings) const {
 // --- The window ------------------------------------------------------------------------------------------
 
 REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
-                                 REnvelope& edited, RSynchronizer* lock)
-    : RWindow(newOwner, newName, newCaption), envelope(edited), itsLock(lock) {
+                                 REnvelope& editedEnvelope, RSynchronizer* lock)
+    : RWindow(newOwner, newName, newCaption), envelope(editedEnvelope), envelopeLock(lock) {
     RRemember(*this);
     RAddOkAndCancel(*this, {.cancel = [this] { UndoChanges(); }});
-    control = &Add<REnvelopeEditorControl>("graph", &envelope, itsLock, this);
+    control = &Add<REnvelopeEditorControl>("graph", &envelope, envelopeLock, this);
     control->SetControlType(RControlType::Control);
     control->onChange.Forward(onChange);
     SetClientControl(control);
-    RUpdateOnRefresh(*this, [this] { AdoptForeignChanges(); });
+    RUpdateOnRefresh(*this, [this] { AdoptExternalChanges(); });
 }
 
 // Leaves room for drawing, like the step sequencer.
@@ -76,18 +77,18 @@ RSize REnvelopeEditor::GetPreferredContentSize() {
     return {GetStyle().ScaleX(602), GetStyle().ScaleY(441)};
 }
 
-void REnvelopeEditor::AdoptForeignChanges() {
-    const int32_t changes = control->GetGraph()->model.GetForeignChangeCount();
-    if (std::exchange(foreignChangeCount, changes) == changes) return;
-    const RSynchronizerLock guard(itsLock);
+void REnvelopeEditor::AdoptExternalChanges() {
+    const int32_t changes = control->GetGraph()->model.GetExternalChangeCount();
+    if (std::exchange(externalChangeCount, changes) == changes) return;
+    const RSynchronizerLock guard(envelopeLock);
     backup = envelope;
 }
 
 void REnvelopeEditor::UndoChanges() {
     control->GetGraph()->Actualise();
-    AdoptForeignChanges();
+    AdoptExternalChanges();
     {
-        const RSynchronizerLock guard(itsLock);
+        const RSynchronizerLock guard(envelopeLock);
         std::swap(envelope, backup);
     }
     SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events

@@ -14,14 +14,14 @@ class RGraphEditor;
 //     shape.SetEnvelope(&target.shape, &dataLock);  // and another one when another target is selected
 //
 // Other threads have to hold the lock while they use the envelope; null: no other thread uses it. The preset
-// buttons are in the caption of this control, or in that of `captioned`.
+// buttons are in the caption of this control, or in that of `captionedControl`.
 class REnvelopeEditorControl final : public RPanel {
 public:
-    REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited = nullptr,
-                           RSynchronizer* lock = nullptr, RControl* captioned = nullptr);
+    REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* editedEnvelope = nullptr,
+                           RSynchronizer* lock = nullptr, RControl* captionedControl = nullptr);
 
     // Null disables the control.
-    void SetEnvelope(REnvelope* edited, RSynchronizer* lock);
+    void SetEnvelope(REnvelope* editedEnvelope, RSynchronizer* lock);
     REnvelopeGraph* GetGraph() const noexcept { return graph.Get(); }
 
 private:
@@ -41,18 +41,18 @@ private:
 // the envelope to its state when the window opened, or after the last change that was made elsewhere.
 class REnvelopeEditor final : public RWindow {
 public:
-    REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption, REnvelope& edited,
-                    RSynchronizer* lock);
+    REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
+                    REnvelope& editedEnvelope, RSynchronizer* lock);
 
     RSize GetPreferredContentSize() override;
 
 private:
-    void AdoptForeignChanges();
+    void AdoptExternalChanges();
     void UndoChanges();
 
     REnvelope& envelope;
-    RSynchronizer* const itsLock;
+    RSynchronizer* const envelopeLock;
     REnvelope backup;
-    int32_t foreignChangeCount = -1;
+    int32_t externalChangeCount = -1;
     REnvelopeEditorControl* control = nullptr;
 };

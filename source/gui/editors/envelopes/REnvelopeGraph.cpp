@@ -51,10 +51,10 @@ RColor Darken(RColor color) {
 
 }  // namespace
 
-REnvelopeGraph::REnvelopeGraph(RControl& below, const RString& newName, REnvelope& edited,
+REnvelopeGraph::REnvelopeGraph(RControl& newParent, const RString& newName, REnvelope& editedEnvelope,
                                RSynchronizer* lock)
-    : RGraph(below, newName, &model), model(edited, lock) {
-    describesOnlyHeld = true;
+    : RGraph(newParent, newName, &model), model(editedEnvelope, lock) {
+    describesOnlyDragged = true;
     FollowRanges();
     onRightClick.Connect(this, &REnvelopeGraph::OpenMenu);
     RUpdateOnRefresh(*this, [this] {
@@ -90,9 +90,9 @@ const RControlUsage* REnvelopeGraph::GetUsage() const {
 }
 
 void REnvelopeGraph::FollowRanges() {
-    const REnvelope& shown = model.GetEnvelope();
-    const bool isNewX = ShowRange(editor.x, shown.minX, shown.maxX, shown.overrideUnitsX);
-    const bool isNewY = ShowRange(editor.y, shown.minY, shown.maxY, shown.overrideUnitsY);
+    const REnvelope& envelope = model.GetEnvelope();
+    const bool isNewX = ShowRange(editor.x, envelope.minX, envelope.maxX, envelope.overrideUnitsX);
+    const bool isNewY = ShowRange(editor.y, envelope.minY, envelope.maxY, envelope.overrideUnitsY);
     if (isNewX || isNewY) editor.Update();
 }
 
@@ -103,8 +103,8 @@ void REnvelopeGraph::Actualise() {
 
 RStepSequence& REnvelopeGraph::GetSteps() {
     if (steps) return *steps;
-    const REnvelope& shown = model.GetEnvelope();
-    const double level = (defaultValue - shown.minY) / (shown.maxY - shown.minY);
+    const REnvelope& envelope = model.GetEnvelope();
+    const double level = (defaultValue - envelope.minY) / (envelope.maxY - envelope.minY);
     steps = std::make_unique<RStepSequence>();
     steps->values.fill(static_cast<float>(std::clamp(2 * level - 1, -1.0, 1.0)));
     return *steps;
@@ -113,8 +113,8 @@ RStepSequence& REnvelopeGraph::GetSteps() {
 void REnvelopeGraph::OpenMenu(const ROnClickParams& click) {
     if (IsPressed() || GetKeyState() & (RSystemEvent::Shift | RSystemEvent::Control)) return;
     Actualise();
-    const RPoint place = RPoint{click.x, click.y} - GetWindowPosition();
-    menu.Make(*this, GetPoint(place)).ShowModeless();
+    const RPoint position = RPoint{click.x, click.y} - GetWindowPosition();
+    menu.Make(*this, GetPoint(position)).ShowModeless();
 }
 
 // --- Painting --------------------------------------------------------------------------------------------
@@ -134,14 +134,14 @@ std::vector<REnvelopeGraph::Part> REnvelopeGraph::GetLook() {
         parts.push_back({column * 1.0, column * 1.0, {model.GetComputer().GetValue(x.ToValue(column))}});
     for (size_t index = 0; index < envelope.points.size(); ++index) {
         const REnvelopePoint& point = envelope.points[index];
-        const RPointF place{point.x, point.y};
+        const RPointF position{point.x, point.y};
         const RPointF ends =
             envelope.points.size() > 1 ? model.GetSmoothingEnds(index) : RPointF{point.x, point.x};
-        const RPointF circle = model.HasCurvature(index) ? model.GetCurvaturePlace(index) : place;
-        const auto [first, last] = std::minmax({place.x, ends.x, ends.y, circle.x});
+        const RPointF circle = model.HasCurvature(index) ? model.GetCurvaturePosition(index) : position;
+        const auto [first, last] = std::minmax({position.x, ends.x, ends.y, circle.x});
         parts.push_back({x.ToPixel(first),
                          x.ToPixel(last),
-                         {place.x, place.y, ends.x, ends.y, circle.x, circle.y, point.flags * 1.0}});
+                         {position.x, position.y, ends.x, ends.y, circle.x, circle.y, point.flags * 1.0}});
     }
     if (!model.frame) return parts;
     const auto& [from, to] = *model.frame;
@@ -175,8 +175,8 @@ void REnvelopeGraph::InvalidateChanges() {
                         plot.bottom + border});
 }
 
-RPoint REnvelopeGraph::ToPixel(RPointF place) const {
-    return {editor.x.ToWholePixel(place.x), editor.y.ToWholePixel(place.y)};
+RPoint REnvelopeGraph::ToPixel(RPointF position) const {
+    return {editor.x.ToWholePixel(position.x), editor.y.ToWholePixel(position.y)};
 }
 
 void REnvelopeGraph::PaintGraph(RDrawer& drawer) {
@@ -186,7 +186,7 @@ void REnvelopeGraph::PaintGraph(RDrawer& drawer) {
                  fill = RMultiplyAlpha(shape, 100);
     RCurve curve{.lineWidth = RGetLineWidth(GetStyle()),
                  .area = editor.GetPlot(),
-                 .ground = editor.y.ToWholePixel(defaultValue),
+                 .baseline = editor.y.ToWholePixel(defaultValue),
                  .getRow = [&](double column) {
                      return editor.y.ToPixel(model.GetComputer().GetValue(editor.x.ToValue(column)));
                  }};
@@ -222,7 +222,7 @@ void REnvelopeGraph::PaintPoint(RDrawer& drawer, size_t index, RColor ink) {
                                                            : ink;
     drawer.FillCircle(at, drawer.ScaleX(2), dot, RColorOp::Alphablend);
     if (!model.HasCurvature(index)) return;
-    const RPoint circle = ToPixel(model.GetCurvaturePlace(index));
+    const RPoint circle = ToPixel(model.GetCurvaturePosition(index));
     drawer.FillCircle(circle, drawer.ScaleX(3), RInvertBrightness(ink), RColorOp::Alphablend);
     drawer.Circle(circle, drawer.ScaleX(3), ink, RColorOp::Alphablend);
 }

@@ -21,7 +21,8 @@ class REnvelopeGraphMenu;
 // graph only shows the curve, without points.
 class REnvelopeGraph final : public RGraph {
 public:
-    REnvelopeGraph(RControl& below, const RString& newName, REnvelope& edited, RSynchronizer* lock = nullptr);
+    REnvelopeGraph(RControl& newParent, const RString& newName, REnvelope& editedEnvelope,
+                   RSynchronizer* lock = nullptr);
     ~REnvelopeGraph() override;
 
     REnvelopeModel model;
@@ -51,7 +52,7 @@ private:
 
     void PaintGraph(RDrawer& drawer) override;
     void PaintPoint(RDrawer& drawer, size_t index, RColor ink);
-    RPoint ToPixel(RPointF place) const;
+    RPoint ToPixel(RPointF position) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
     bool OnKey(const RSystemEvent& event) override;

@@ -33,17 +33,17 @@ std::function<double(double)> MakeExample(REnvelopeCurveType type) {
     const bool isSmooth = type == Smooth1 || type == Smooth2;
     const auto curve = isSmooth ? REnvelopeItem::MakeCubic({0, 0}, 2, {1, 1}, 3)
                                 : REnvelopeItem::MakeCurve(from, {.x = 1, .y = 1});
-    return [curve](double place) { return curve.GetValue(place); };
+    return [curve](double position) { return curve.GetValue(position); };
 }
 
 }  // namespace
 
-REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPoint& menuPlace)
-    : RWindowMenu(&menuOwner, "EnvelopeMenu"), graph(menuOwner), place(menuPlace) {
-    const auto [targets, isInsertable] = model.FindMenuTarget(place);
-    places = targets;
-    const auto count = static_cast<int32_t>(places.size());
-    const bool isForAll = places.size() == model.GetEnvelope().points.size();
+REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPoint& menuPosition)
+    : RWindowMenu(&menuOwner, "EnvelopeMenu"), graph(menuOwner), position(menuPosition) {
+    const auto [targets, isInsertable] = model.FindMenuTarget(position);
+    indices = targets;
+    const auto count = static_cast<int32_t>(indices.size());
+    const bool isForAll = indices.size() == model.GetEnvelope().points.size();
     SetControlType(RControlType::Window);
     SetCaption(isForAll     ? RTranslate("Properties of all points")
                : count == 1 ? RTranslate("Point properties")
@@ -59,13 +59,13 @@ REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPo
     if (isInsertable)
         AddCommand(*this, "Insert", "Insert point", "Creates a point at mouse position.", RStdIcon::Pencil,
                    [this] {
-                       model.Insert(place);
+                       model.Insert(position);
                        CloseWithOk();
                    })
             .EnableWhile([this] { return std::ssize(model.GetEnvelope().points) < model.maximalPointCount; });
     AddCommand(*this, "StepSequencer", "Step sequencer", "Generates the envelope from step sequencer.",
                RStdIcon::Process, [this] { EditSteps(); });
-    if (places.empty()) return;
+    if (indices.empty()) return;
     AddPointRows();
     AddCurvatureRows();
     AddSmoothingRows();
@@ -76,17 +76,17 @@ REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPo
 // Runs a command. The graph then reports the changes.
 void REnvelopeGraphMenu::Do(const std::function<void()>& command) {
     if (IsOutdated()) return CloseWindow();
-    const RControlPointer living(this);
+    const RControlPointer self(this);
     command();
-    if (living) graph.Actualise();
+    if (self) graph.Actualise();
 }
 
 void REnvelopeGraphMenu::ChangePoints(const std::function<void(Point&)>& change) {
-    Do([&] { model.ChangePoints(places, change); });
+    Do([&] { model.ChangePoints(indices, change); });
 }
 
 RSetting REnvelopeGraphMenu::MakeFlagSetting(Flag flag) {
-    return {[this, flag] { return !places.empty() && !IsOutdated() && GetFirstPoint().Has(flag); },
+    return {[this, flag] { return !indices.empty() && !IsOutdated() && GetFirstPoint().Has(flag); },
             [this, flag](double isOn) {
                 ChangePoints([&](Point& point) {
                     point.flags &= static_cast<uint8_t>(~flag);
@@ -127,7 +127,7 @@ void REnvelopeGraphMenu::AddEnvelopeRows() {
               MakeSwitch(&REnvelope::drawingMode));
     const auto isLocked = [this] {
         if (IsOutdated()) return false;
-        return std::all_of(places.begin(), places.end(), [&](size_t index) {
+        return std::all_of(indices.begin(), indices.end(), [&](size_t index) {
             return model.GetEnvelope().points[index].Has(Point::Locked);
         });
     };
@@ -149,28 +149,28 @@ void REnvelopeGraphMenu::AddUnitsButton(RCheckBox& snap, int32_t REnvelope::*uni
     auto& button = snap.Add<RButton>("Menu", RContentDataRef({.image = RStdIcon::Process}));
     snap.AddLayout<RLayoutRight>().AddControl(button);
     RBindPress(button, [this, units, choose] {
-        const int32_t present = model.GetEnvelope().*units;
+        const int32_t current = model.GetEnvelope().*units;
         std::vector<RMenuRow> rows{
-            {.title = "Disable", .choose = [choose] { choose(0); }, .isChecked = present == 0}};
+            {.title = "Disable", .choose = [choose] { choose(0); }, .isChecked = current == 0}};
         for (int32_t count = 3; count <= 16; ++count)
             rows.push_back({.title = RString::FromInteger(count),
                             .choose = [choose, count] { choose(count); },
-                            .isChecked = present == count});
+                            .isChecked = current == count});
         RShowMenu(*this, rows);
     });
 }
 
 void REnvelopeGraphMenu::AddPointRows() {
-    if (places.size() > 2)
+    if (indices.size() > 2)
         AddCommand(*this, "Distribute", "Distribute points", "Makes all points equally spaced.",
-                   RStdIcon::Process, [this] { model.Distribute(places); });
+                   RStdIcon::Process, [this] { model.Distribute(indices); });
     AddCommand(*this, "Randomize", "Randomize", "Modifies Y coordinates slightly.", RStdIcon::Process,
-               [this] { model.Randomize(places); });
-    if (places.size() > 1)
+               [this] { model.Randomize(indices); });
+    if (indices.size() > 1)
         AddCommand(*this, "Mirror", "Mirror", "Turns the shape from left to right.", RStdIcon::Process,
-                   [this] { model.Mirror(places); });
+                   [this] { model.Mirror(indices); });
     AddCommand(*this, "Clear", "Clear points", "Deletes all points.", RStdIcon::Delete, [this] {
-        model.Delete(places);
+        model.Delete(indices);
         CloseWithOk();
     }).EnableWhile([this] { return std::ssize(model.GetEnvelope().points) > model.minimalPointCount; });
 }
@@ -180,7 +180,7 @@ void REnvelopeGraphMenu::AddCurvatureRows() {
     RPanel& panel = RAddPanel(*this, "Curvature", "Curvature");
     auto& types = panel.AddLayout<RLayoutGrid>(6);
     const RSetting setting{
-        [this] { return IsOutdated() || places.empty() ? -1 : static_cast<double>(GetFirstPoint().type); },
+        [this] { return IsOutdated() || indices.empty() ? -1 : static_cast<double>(GetFirstPoint().type); },
         [this](double type) {
             ChangePoints([&](Point& point) { point.type = static_cast<REnvelopeCurveType>(type); });
         }};
@@ -190,14 +190,14 @@ void REnvelopeGraphMenu::AddCurvatureRows() {
         button.SetContent(RContentDataRef({.text = RGetEnumName(curve),
                                            .textFlags = RTextFlags::Center | RTextFlags::SingleLine,
                                            .image = RMakeCurvePicture(*this, {42, 42}, MakeExample(curve)),
-                                           .imagePlace = RContentData::AboveText}));
+                                           .imagePosition = RContentData::AboveText}));
         button.SetHelp(RTranslate(RString::FromStaticText(RGetEnvelopeCurveInfo(curve).help)));
         types.AddControl(button);
         RBindChoice(button, setting, type);
     }
     panel.AddLayout<RLayoutTop>();
     AddCommand(panel, "Clear", "Clear curvature", "Makes the curvature default value, thus straight line.",
-               RStdIcon::Delete, [this] { model.ChangePoints(places, &Straighten); });
+               RStdIcon::Delete, [this] { model.ChangePoints(indices, &Straighten); });
 }
 
 void REnvelopeGraphMenu::AddSmoothingRows() {
@@ -214,7 +214,7 @@ void REnvelopeGraphMenu::AddSmoothingRows() {
     AddOption(panel, "FasterSmoothness", "Faster smoothing",
               "Enables slightly faster algorithm, which can however often cause unnecessary curving.",
               {[this] {
-                   return !places.empty() && !IsOutdated() &&
+                   return !indices.empty() && !IsOutdated() &&
                           GetFirstPoint().smoothingType != REnvelopeSmoothingType::Mode1;
                },
                [this](double isFaster) {
@@ -225,19 +225,19 @@ void REnvelopeGraphMenu::AddSmoothingRows() {
                }});
     AddCommand(panel, "Clear", "Clear smoothing", "Makes the smoothing length zero, thus disabled.",
                RStdIcon::Delete, [this] {
-                   model.ChangePoints(places, [](Point& point) { point.smoothX1 = point.smoothX2 = 0; });
+                   model.ChangePoints(indices, [](Point& point) { point.smoothX1 = point.smoothX2 = 0; });
                });
 }
 
 // The graph keeps the steps for the next time.
 void REnvelopeGraphMenu::EditSteps() {
     const REnvelope& envelope = model.GetEnvelope();
-    const RControlPointer<REnvelopeGraphMenu> living(this);
+    const RControlPointer<REnvelopeGraphMenu> self(this);
     RStepSequence steps = graph.GetSteps();
     RStepSequencerEditor editor(this, "EnvelopeStepSequencerEditor", steps, {envelope.minY, envelope.maxY});
     const RModalValue result = editor.ShowModal();
-    if (!living || result != RModalValue::Ok) return;
+    if (!self || result != RModalValue::Ok) return;
     graph.GetSteps() = steps;
-    if (!IsOutdated()) model.TakeSteps(steps);
+    if (!IsOutdated()) model.LoadSteps(steps);
     CloseWithOk();
 }

@@ -9,7 +9,7 @@
 // closes if the envelope is changed elsewhere.
 class REnvelopeGraphMenu final : public RWindowMenu {
 public:
-    REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPoint& menuPlace);
+    REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPoint& menuPosition);
 
 private:
     void AddEnvelopeRows();
@@ -22,22 +22,22 @@ private:
                     RStdIcon icon, std::function<void()> command);
     void AddUnitsButton(RCheckBox& snap, int32_t REnvelope::*units);
 
-    // The setting changes the flag of all points in `places`, and shows that of the first one.
+    // The setting changes the flag of all points in `indices`, and shows that of the first one.
     using Flag = REnvelopePoint::Flags;
     RSetting MakeFlagSetting(Flag flag);
     RSetting MakeSwitch(bool REnvelope::*option);
 
     bool IsOutdated() const {
-        return model.GetForeignChangeCount() != foreignChangeCount || model.IsOutdated();
+        return model.GetExternalChangeCount() != externalChangeCount || model.IsOutdated();
     }
     void Do(const std::function<void()>& command);
     void ChangePoints(const std::function<void(REnvelopePoint&)>& change);
-    const REnvelopePoint& GetFirstPoint() const { return model.GetEnvelope().points[places.front()]; }
+    const REnvelopePoint& GetFirstPoint() const { return model.GetEnvelope().points[indices.front()]; }
     void EditSteps();
 
     REnvelopeGraph& graph;
     REnvelopeModel& model = graph.model;
-    const RGraphPoint place;
-    REnvelopeModel::Places places;
-    const int32_t foreignChangeCount = model.GetForeignChangeCount();
+    const RGraphPoint position;
+    REnvelopeModel::Indices indices;
+    const int32_t externalChangeCount = model.GetExternalChangeCount();
 };

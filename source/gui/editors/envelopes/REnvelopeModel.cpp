@@ -26,17 +26,17 @@ bool IsAnchored(const Point& point) {
 
 }  // namespace
 
-REnvelopeModel::REnvelopeModel(REnvelope& edited, RSynchronizer* lock) : copy(edited, lock) {
-    computer.BuildFromPoints(copy.own);
+REnvelopeModel::REnvelopeModel(REnvelope& editedEnvelope, RSynchronizer* lock) : copy(editedEnvelope, lock) {
+    computer.BuildFromPoints(copy.local);
 }
 
 RGraphModel::Change REnvelopeModel::Synchronize() {
     const Change change = copy.Synchronize();
-    if (change != Change::None) computer.BuildFromPoints(copy.own);
-    if (change == Change::Foreign) {
+    if (change != Change::None) computer.BuildFromPoints(copy.local);
+    if (change == Change::External) {
         frame.reset();
         grabbed = {};
-        ++foreignChangeCount;
+        ++externalChangeCount;
     }
     return change;
 }
@@ -59,8 +59,10 @@ void REnvelopeModel::DeleteSelected() {
 
 // Erases matching points from left to right, as long as minimalPointCount points remain.
 void REnvelopeModel::EraseIf(const std::function<bool(const Point&)>& condition) {
-    int64_t spare = std::ssize(points) - minimalPointCount;
-    std::erase_if(points, [&](const Point& point) { return spare > 0 && condition(point) && spare-- > 0; });
+    int64_t removableCount = std::ssize(points) - minimalPointCount;
+    std::erase_if(points, [&](const Point& point) {
+        return removableCount > 0 && condition(point) && removableCount-- > 0;
+    });
 }
 
 // --- Hit tests -------------------------------------------------------------------------------------------
@@ -70,7 +72,7 @@ bool REnvelopeModel::HasCurvature(size_t index) const {
     return index + 1 < points.size() && (info.usesC || info.usesCx);
 }
 
-RPointF REnvelopeModel::GetCurvaturePlace(size_t index) {
+RPointF REnvelopeModel::GetCurvaturePosition(size_t index) {
     const Point &from = points[index], &to = points[index + 1];
     if (!RGetEnvelopeCurveInfo(from.type).hasHandleOnCurve)
         return {std::lerp(from.x, to.x, (1 + from.cx) / 2), std::lerp(from.y, to.y, (1 + from.c) / 2)};
@@ -80,67 +82,67 @@ RPointF REnvelopeModel::GetCurvaturePlace(size_t index) {
 
 RPointF REnvelopeModel::GetSmoothingEnds(size_t index) const {
     const Point& point = points[index];
-    const auto [left, right] = copy.own.GetSmoothingRange(index);
+    const auto [left, right] = copy.local.GetSmoothingRange(index);
     const double rightAmount = point.Has(Point::LockSides) ? point.smoothX1 : point.smoothX2;
     return {std::lerp(point.x, left, point.smoothX1), std::lerp(point.x, right, rightAmount)};
 }
 
-RGraphHandle REnvelopeModel::Find(const RGraphPoint& at) {
-    const bool isDrawing = copy.own.drawingMode || (at.modifiers & RSystemEvent::Control);
-    return isDrawing ? RGraphHandle{Pen} : FindShape(at);
+RGraphHandle REnvelopeModel::Find(const RGraphPoint& mouse) {
+    const bool isDrawing = copy.local.drawingMode || (mouse.modifiers & RSystemEvent::Control);
+    return isDrawing ? RGraphHandle{Pen} : FindShape(mouse);
 }
 
 // Points and curvature handles take precedence over corners, and corners over lines. Of each kind, the
 // nearest one is found.
-RGraphHandle REnvelopeModel::FindShape(const RGraphPoint& at, bool findsLocked) {
-    const auto isHeld = [&](const Point& point) { return !findsLocked && point.Has(Point::Locked); };
+RGraphHandle REnvelopeModel::FindShape(const RGraphPoint& mouse, bool includesLocked) {
+    const auto isLocked = [&](const Point& point) { return !includesLocked && point.Has(Point::Locked); };
     RGraphHandle found{Frame};
     double nearest = 1;
-    const auto offer = [&](Kind kind, size_t index, double distance, double reach) {
+    const auto consider = [&](Kind kind, size_t index, double distance, double reach) {
         if (distance / reach > nearest) return;
         nearest = distance / reach;
-        found = {kind, static_cast<int32_t>(index), at.x > points[index].x};
+        found = {kind, static_cast<int32_t>(index), mouse.x > points[index].x};
     };
     for (size_t index = 0; index + 1 < points.size(); ++index) {
         const Point &from = points[index], &to = points[index + 1];
-        if (from.x <= at.x && at.x < to.x && !isHeld(from) && !isHeld(to))
-            offer(Line, index, at.GetDistance(at.x, computer.GetValue(at.x)), 2);
+        if (from.x <= mouse.x && mouse.x < to.x && !isLocked(from) && !isLocked(to))
+            consider(Line, index, mouse.GetDistance(mouse.x, computer.GetValue(mouse.x)), 2);
     }
     nearest = 1;
     for (size_t index = 0; index < points.size() && points.size() > 1; ++index) {
         const auto [left, right] = GetSmoothingEnds(index);
-        const bool isBeside = at.GetDistance(std::clamp(at.x, left, right), at.y) <= 8;
-        if (isBeside && !isHeld(points[index]))
-            offer(Corner, index, at.GetDistance(at.x, points[index].y), 5);
+        const bool isBeside = mouse.GetDistance(std::clamp(mouse.x, left, right), mouse.y) <= 8;
+        if (isBeside && !isLocked(points[index]))
+            consider(Corner, index, mouse.GetDistance(mouse.x, points[index].y), 5);
     }
     nearest = 1;
     for (size_t index = 0; index < points.size(); ++index) {
         const Point& point = points[index];
-        if (findsLocked || CanMoveX(point) || CanMoveY(point))
-            offer(Breakpoint, index, at.GetDistance(point.x, point.y), 5);
-        if (!HasCurvature(index) || isHeld(point)) continue;
-        const RPointF place = GetCurvaturePlace(index);
-        offer(Curvature, index, at.GetDistance(place.x, place.y), 4);
+        if (includesLocked || CanMoveX(point) || CanMoveY(point))
+            consider(Breakpoint, index, mouse.GetDistance(point.x, point.y), 5);
+        if (!HasCurvature(index) || isLocked(point)) continue;
+        const RPointF position = GetCurvaturePosition(index);
+        consider(Curvature, index, mouse.GetDistance(position.x, position.y), 4);
     }
     return found;
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------
 
-RGraphHandle REnvelopeModel::Press(const RGraphPoint& at) {
-    RGraphHandle held = at.isDoubleClick ? DoubleClick(at) : Find(at);
-    if (at.modifiers & RSystemEvent::MiddleButton) held = {Pen};
-    if (at.modifiers & RSystemEvent::RightButton)
-        held = {at.modifiers & RSystemEvent::Control ? Eraser : Kind()};
-    if (held.kind == Pen || held.kind == Eraser) return Move(held, at, at);
-    if (held.kind != Frame) return held;
-    if (!(at.modifiers & RSystemEvent::Shift)) Select(false);
-    frame = {{at.x, at.y}, {at.x, at.y}};
-    return held;
+RGraphHandle REnvelopeModel::Press(const RGraphPoint& mouse) {
+    RGraphHandle handle = mouse.isDoubleClick ? DoubleClick(mouse) : Find(mouse);
+    if (mouse.modifiers & RSystemEvent::MiddleButton) handle = {Pen};
+    if (mouse.modifiers & RSystemEvent::RightButton)
+        handle = {mouse.modifiers & RSystemEvent::Control ? Eraser : Kind()};
+    if (handle.kind == Pen || handle.kind == Eraser) return Move(handle, mouse, mouse);
+    if (handle.kind != Frame) return handle;
+    if (!(mouse.modifiers & RSystemEvent::Shift)) Select(false);
+    frame = {{mouse.x, mouse.y}, {mouse.x, mouse.y}};
+    return handle;
 }
 
-RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& at) {
-    const RGraphHandle found = FindShape(at);
+RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& mouse) {
+    const RGraphHandle found = FindShape(mouse);
     const auto point = points.begin() + found.index;
     if (found.kind == Breakpoint && IsFree(*point) && std::ssize(points) > minimalPointCount) {
         points.erase(point);
@@ -150,31 +152,32 @@ RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& at) {
         point->smoothX1 = point->smoothX2 = 0;
     } else {
         Select(false);
-        return Insert(at, 0);
+        return Insert(mouse, 0);
     }
     return {Done};
 }
 
-RPointF REnvelopeModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
-    const auto index = static_cast<size_t>(held.index);
+RPointF REnvelopeModel::Grab(const RGraphHandle& handle, const RGraphPoint& mouse) {
+    const auto index = static_cast<size_t>(handle.index);
     grabbed = {points, index, {}};
-    if (held.kind == Breakpoint) return {points[index].x, points[index].y};
-    if (held.kind == Curvature) return GetCurvaturePlace(index);
+    if (handle.kind == Breakpoint) return {points[index].x, points[index].y};
+    if (handle.kind == Curvature) return GetCurvaturePosition(index);
     // The pointer may have moved sideways beyond the end of the line.
-    if (held.kind == Line)
-        return {at.x, computer.GetValue(std::clamp(at.x, points[index].x, points[index + 1].x))};
-    if (held.kind != Corner) return {at.x, at.y};
+    if (handle.kind == Line)
+        return {mouse.x, computer.GetValue(std::clamp(mouse.x, points[index].x, points[index + 1].x))};
+    if (handle.kind != Corner) return {mouse.x, mouse.y};
     const RPointF ends = GetSmoothingEnds(index);
-    return {held.part ? ends.y : ends.x, at.y};
+    return {handle.part ? ends.y : ends.x, mouse.y};
 }
 
-RGraphHandle REnvelopeModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
-    const auto index = static_cast<size_t>(held.index);
-    if (held.kind == Frame) frame->second = {to.x, to.y};
-    if (held.kind == Pen || held.kind == Eraser) Draw(held.kind == Eraser, from, to);
-    if (held.kind == Curvature) Bend(index, from, to);
-    if (held.kind == Corner) Smooth(index, held.part, to.x);
-    return held.kind == Breakpoint || held.kind == Line ? MovePoints(held, from, to) : held;
+RGraphHandle REnvelopeModel::Move(const RGraphHandle& handle, const RGraphPoint& from,
+                                  const RGraphPoint& to) {
+    const auto index = static_cast<size_t>(handle.index);
+    if (handle.kind == Frame) frame->second = {to.x, to.y};
+    if (handle.kind == Pen || handle.kind == Eraser) Draw(handle.kind == Eraser, from, to);
+    if (handle.kind == Curvature) Bend(index, from, to);
+    if (handle.kind == Corner) Smooth(index, handle.part, to.x);
+    return handle.kind == Breakpoint || handle.kind == Line ? MovePoints(handle, from, to) : handle;
 }
 
 bool REnvelopeModel::IsFramed(const Point& point) const {
@@ -191,62 +194,63 @@ void REnvelopeModel::End(const RGraphHandle&, bool isReleased) {
     grabbed = {};
 }
 
-bool REnvelopeModel::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
-    const RGraphHandle found = FindShape(at);
-    const bool isHeld = !grabbed.points.empty();
-    if (isHeld || copy.own.drawingMode || found.kind >= Line || found.kind == Curvature) return false;
-    const auto turn = [&](double amount) { return std::clamp(amount + 0.05 * wheelSteps, 0.0, 1.0); };
+bool REnvelopeModel::OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) {
+    const RGraphHandle found = FindShape(mouse);
+    const bool isDragging = !grabbed.points.empty();
+    if (isDragging || copy.local.drawingMode || found.kind >= Line || found.kind == Curvature) return false;
+    const auto adjust = [&](double amount) { return std::clamp(amount + 0.05 * wheelSteps, 0.0, 1.0); };
     for (size_t index = 0; index < points.size(); ++index) {
         if (!MovesWith(static_cast<size_t>(found.index), index)) continue;
         Point& point = points[index];
-        point.smoothX1 = turn(point.smoothX1);
-        point.smoothX2 = point.Has(Point::LockSides) ? point.smoothX1 : turn(point.smoothX2);
+        point.smoothX1 = adjust(point.smoothX1);
+        point.smoothX2 = point.Has(Point::LockSides) ? point.smoothX1 : adjust(point.smoothX2);
     }
     return true;
 }
 
 // --- Changes ---------------------------------------------------------------------------------------------
 
-RPointF REnvelopeModel::GetTarget(const RGraphPoint& at) const {
-    return {copy.own.snapToGridX ? at.grid.x : at.x, copy.own.snapToGridY ? at.grid.y : at.y};
+RPointF REnvelopeModel::GetTarget(const RGraphPoint& mouse) const {
+    return {copy.local.snapToGridX ? mouse.grid.x : mouse.x, copy.local.snapToGridY ? mouse.grid.y : mouse.y};
 }
 
-bool REnvelopeModel::MovesWith(size_t held, size_t other) const {
-    return held == other || (points[held].Has(Point::Selected) && points[other].Has(Point::Selected));
+bool REnvelopeModel::MovesWith(size_t index, size_t other) const {
+    return index == other || (points[index].Has(Point::Selected) && points[other].Has(Point::Selected));
 }
 
-// Brings the points into order and into their ranges, which can also remove points. Updates `places`
+// Brings the points into order and into their ranges, which can also remove points. Updates `indices`
 // accordingly.
-void REnvelopeModel::Validate(Places& places, bool mayPassOthers) {
+void REnvelopeModel::Validate(Indices& indices, bool mayReorder) {
     constexpr uint8_t mark = 0x80;  // no point uses this flag
-    for (const size_t place : places)
-        points[place].flags |= mark;
-    if (mayPassOthers) copy.own.SortPoints();
-    copy.own.ValidatePoints();
-    places.clear();
+    for (const size_t index : indices)
+        points[index].flags |= mark;
+    if (mayReorder) copy.local.SortPoints();
+    copy.local.ValidatePoints();
+    indices.clear();
     for (size_t index = 0; index < points.size(); ++index) {
-        if (points[index].flags & mark) places.push_back(index);
+        if (points[index].flags & mark) indices.push_back(index);
         points[index].flags &= static_cast<uint8_t>(~mark);
     }
 }
 
-// Returns the handle of the dragged point with its present index, or an empty one if the point has been
+// Returns the handle of the dragged point with its current index, or an empty one if the point has been
 // removed.
-RGraphHandle REnvelopeModel::Validate(const RGraphHandle& held) {
-    Places place{static_cast<size_t>(held.index)};
-    Validate(place);
-    return place.empty() ? RGraphHandle() : RGraphHandle{held.kind, static_cast<int32_t>(place[0])};
+RGraphHandle REnvelopeModel::Validate(const RGraphHandle& handle) {
+    Indices indices{static_cast<size_t>(handle.index)};
+    Validate(indices);
+    return indices.empty() ? RGraphHandle() : RGraphHandle{handle.kind, static_cast<int32_t>(indices[0])};
 }
 
 // Returns how far the dragged point or line has moved since the last Grab, within the ranges of the envelope.
 RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, const RGraphPoint& to) {
-    const double minX = copy.own.minX, maxX = copy.own.maxX, minY = copy.own.minY, maxY = copy.own.maxY;
+    const double minX = copy.local.minX, maxX = copy.local.maxX, minY = copy.local.minY,
+                 maxY = copy.local.maxY;
     const Point& point = grabbed.points[grabbed.index];
     const Point& end = grabbed.points[isLine ? grabbed.index + 1 : grabbed.index];
-    const RPointF target = GetTarget(to), way = to.GetOffsetFrom(from);
-    RPointF& by = grabbed.way;
+    const RPointF target = GetTarget(to), offset = to.GetOffsetFrom(from);
+    RPointF& by = grabbed.offset;
     if (to.modifiers & (isLine ? RSystemEvent::Control : RSystemEvent::Shift))
-        by = {by.x + way.x * 1e-4 * (maxX - minX), by.y + way.y * 1e-4 * (maxY - minY)};
+        by = {by.x + offset.x * 1e-4 * (maxX - minX), by.y + offset.y * 1e-4 * (maxY - minY)};
     else if (isLine)  // the computer still has the line that is shown
         by.y += std::clamp(target.y, minY, maxY) - computer.GetValue(std::clamp(target.x, point.x, end.x));
     else
@@ -259,9 +263,9 @@ RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, cons
 // Moves the dragged point and those that are selected with it, or both ends of a line, which only move up and
 // down. They start from their positions at the last Grab, so points that the drag has pushed together
 // separate again when the user drags back.
-RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& held, const RGraphPoint& from,
+RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& handle, const RGraphPoint& from,
                                         const RGraphPoint& to) {
-    const bool isLine = held.kind == Line;
+    const bool isLine = handle.kind == Line;
     const RPointF by = FollowPointer(isLine, from, to);
     const size_t first = grabbed.index;
     points = grabbed.points;
@@ -270,15 +274,15 @@ RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& held, const RGraphPo
         if (!isLine && CanMoveX(points[first]) && CanMoveX(points[index])) points[index].x += by.x;
         if ((isLine || CanMoveY(points[first])) && CanMoveY(points[index])) points[index].y += by.y;
     }
-    return Validate({held.kind, static_cast<int32_t>(first), held.part});
+    return Validate({handle.kind, static_cast<int32_t>(first), handle.part});
 }
 
 void REnvelopeModel::Bend(size_t index, const RGraphPoint& from, const RGraphPoint& to) {
     Point& point = points[index];
     const Point& next = points[index + 1];
     const REnvelopeCurveInfo& info = RGetEnvelopeCurveInfo(point.type);
-    const auto follow = [](double& curvature, double place, double begin, double end) {
-        if (std::abs(end - begin) >= 1e-10) curvature = 2 * (place - begin) / (end - begin) - 1;
+    const auto follow = [](double& curvature, double position, double begin, double end) {
+        if (std::abs(end - begin) >= 1e-10) curvature = 2 * (position - begin) / (end - begin) - 1;
     };
     const double up = to.GetOffsetFrom(from).y;
     if (info.hasHandleOnCurve) point.c += 0.005 * (next.y > point.y ? -up : up);
@@ -290,10 +294,10 @@ void REnvelopeModel::Bend(size_t index, const RGraphPoint& from, const RGraphPoi
 
 void REnvelopeModel::Smooth(size_t index, bool isRight, double x) {
     Point& point = points[index];
-    const auto [left, right] = copy.own.GetSmoothingRange(index);
-    const double room = (isRight ? right : left) - point.x;
-    if (std::abs(room) < 1e-10) return;
-    const double amount = std::clamp((x - point.x) / room, 0.0, 1.0);
+    const auto [left, right] = copy.local.GetSmoothingRange(index);
+    const double range = (isRight ? right : left) - point.x;
+    if (std::abs(range) < 1e-10) return;
+    const double amount = std::clamp((x - point.x) / range, 0.0, 1.0);
     if (!isRight || point.Has(Point::LockSides)) point.smoothX1 = amount;
     if (isRight || point.Has(Point::LockSides)) point.smoothX2 = amount;
 }
@@ -306,10 +310,10 @@ void REnvelopeModel::Draw(bool isErasing, const RGraphPoint& from, const RGraphP
     const double brush = 3 * to.pixel.x;
     double first = to.x > from.x ? from.x + to.pixel.x : to.x - brush;
     double last = to.x < from.x ? from.x - to.pixel.x : to.x + brush;
-    const bool isOnGrid = copy.own.snapToGridX && !isErasing;
+    const bool isOnGrid = copy.local.snapToGridX && !isErasing;
     if (isOnGrid) first = std::min(first, target.x), last = std::max(last, target.x);
-    first = std::min(first, copy.own.maxX);
-    last = std::max(last, copy.own.minX);
+    first = std::min(first, copy.local.maxX);
+    last = std::max(last, copy.local.minX);
     const auto isUnder = [&](const Point& point) { return first <= point.x && point.x <= last; };
 
     if (isErasing) return EraseIf([&](const Point& point) { return isUnder(point) && IsFree(point); });
@@ -320,13 +324,13 @@ void REnvelopeModel::Draw(bool isErasing, const RGraphPoint& from, const RGraphP
         isEmpty = false;
         if (CanMoveY(point)) point.y = target.y;
     }
-    copy.own.ValidatePoints();
+    copy.local.ValidatePoints();
     if (isEmpty) Insert(to, (to.x > from.x) - (to.x < from.x));
 }
 
-RGraphHandle REnvelopeModel::Insert(const RGraphPoint& at, int32_t strokeDirection) {
+RGraphHandle REnvelopeModel::Insert(const RGraphPoint& mouse, int32_t strokeDirection) {
     if (std::ssize(points) >= maximalPointCount) return {Done};
-    const RPointF target = GetTarget(at);
+    const RPointF target = GetTarget(mouse);
     const auto next = std::upper_bound(points.begin(), points.end(), target.x,
                                        [](double x, const Point& point) { return x < point.x; });
     Point added = points.empty() ? Point() : next == points.begin() ? *next : *(next - 1);
@@ -335,71 +339,71 @@ RGraphHandle REnvelopeModel::Insert(const RGraphPoint& at, int32_t strokeDirecti
              .flags = static_cast<uint8_t>(added.flags & (Point::LockSides | Point::Proportional)),
              .type = added.type,
              .smoothingType = added.smoothingType};
-    const auto place = points.insert(next, added);
-    const RGraphHandle held = Validate({Breakpoint, static_cast<int32_t>(place - points.begin())});
+    const auto inserted = points.insert(next, added);
+    const RGraphHandle handle = Validate({Breakpoint, static_cast<int32_t>(inserted - points.begin())});
 
     // Remove the previous point of the stroke if it lies on a straight line.
-    const int64_t middle = held.index - strokeDirection, before = middle - strokeDirection;
-    if (!held || strokeDirection == 0 || before < 0 || before >= std::ssize(points)) return held;
+    const int64_t middle = handle.index - strokeDirection, before = middle - strokeDirection;
+    if (!handle || strokeDirection == 0 || before < 0 || before >= std::ssize(points)) return handle;
     const Point &a = points[static_cast<size_t>(before)], &b = points[static_cast<size_t>(middle)];
     const double line = std::lerp(a.y, target.y, (b.x - a.x) / (target.x - a.x));
-    if (IsFree(b) && std::abs(line - b.y) < 0.5 * at.pixel.y) points.erase(points.begin() + middle);
-    return held;
+    if (IsFree(b) && std::abs(line - b.y) < 0.5 * mouse.pixel.y) points.erase(points.begin() + middle);
+    return handle;
 }
 
 // --- Commands --------------------------------------------------------------------------------------------
 
-REnvelopeModel::Places REnvelopeModel::GetSelected() const {
-    Places places(points.size());
-    std::iota(places.begin(), places.end(), size_t{0});
+REnvelopeModel::Indices REnvelopeModel::GetSelected() const {
+    Indices indices(points.size());
+    std::iota(indices.begin(), indices.end(), size_t{0});
     if (HasSelection())
-        std::erase_if(places, [&](size_t place) { return !points[place].Has(Point::Selected); });
-    return places;
+        std::erase_if(indices, [&](size_t index) { return !points[index].Has(Point::Selected); });
+    return indices;
 }
 
-REnvelopeModel::MenuTarget REnvelopeModel::FindMenuTarget(const RGraphPoint& at) {
-    const RGraphHandle found = copy.own.drawingMode ? RGraphHandle{Frame} : FindShape(at, true);
+REnvelopeModel::MenuTarget REnvelopeModel::FindMenuTarget(const RGraphPoint& mouse) {
+    const RGraphHandle found = copy.local.drawingMode ? RGraphHandle{Frame} : FindShape(mouse, true);
     if (found.kind == Frame) return {GetSelected(), true};
-    const auto place = static_cast<size_t>(found.index);
-    if (found.kind == Line) return {{place, place + 1}, true};
-    if (found.kind != Breakpoint) return {{place}, true};
-    return {points[place].Has(Point::Selected) ? GetSelected() : Places{place}, false};
+    const auto index = static_cast<size_t>(found.index);
+    if (found.kind == Line) return {{index, index + 1}, true};
+    if (found.kind != Breakpoint) return {{index}, true};
+    return {points[index].Has(Point::Selected) ? GetSelected() : Indices{index}, false};
 }
 
-void REnvelopeModel::ChangePoints(Places& places, const std::function<void(Point&)>& change) {
-    for (const size_t place : places)
-        change(points[place]);
-    Validate(places);
+void REnvelopeModel::ChangePoints(Indices& indices, const std::function<void(Point&)>& change) {
+    for (const size_t index : indices)
+        change(points[index]);
+    Validate(indices);
 }
 
-void REnvelopeModel::Distribute(Places& places) {
-    if (places.size() < 3) return;
-    const double first = points[places.front()].x, last = points[places.back()].x;
-    const auto parts = static_cast<double>(places.size() - 1);
-    for (size_t index = 1; index + 1 < places.size(); ++index)
-        points[places[index]].x = std::lerp(first, last, static_cast<double>(index) / parts);
-    Validate(places, true);
+void REnvelopeModel::Distribute(Indices& indices) {
+    if (indices.size() < 3) return;
+    const double first = points[indices.front()].x, last = points[indices.back()].x;
+    const auto parts = static_cast<double>(indices.size() - 1);
+    for (size_t index = 1; index + 1 < indices.size(); ++index)
+        points[indices[index]].x = std::lerp(first, last, static_cast<double>(index) / parts);
+    Validate(indices, true);
 }
 
-void REnvelopeModel::Randomize(Places& places) {
-    const double range = 0.1 * (copy.own.maxY - copy.own.minY);
-    ChangePoints(places, [&](Point& point) { point.y += RRandom::GetSymmetric() * range; });
+void REnvelopeModel::Randomize(Indices& indices) {
+    const double range = 0.1 * (copy.local.maxY - copy.local.minY);
+    ChangePoints(indices, [&](Point& point) { point.y += RRandom::GetSymmetric() * range; });
 }
 
 // Fixed positions, fixed values, locks and the selection stay with their points. The type of a curve is kept
 // in the point on its left, so it moves on by one point.
-void REnvelopeModel::Mirror(Places& places) {
-    if (places.size() < 2) return;
-    const std::vector<Point> old(points.begin() + static_cast<std::ptrdiff_t>(places.front()),
-                                 points.begin() + static_cast<std::ptrdiff_t>(places.back()) + 1);
-    constexpr uint8_t holding = Point::FixedPosition | Point::FixedValue | Point::Locked | Point::Selected;
+void REnvelopeModel::Mirror(Indices& indices) {
+    if (indices.size() < 2) return;
+    const std::vector<Point> old(points.begin() + static_cast<std::ptrdiff_t>(indices.front()),
+                                 points.begin() + static_cast<std::ptrdiff_t>(indices.back()) + 1);
+    constexpr uint8_t keptFlags = Point::FixedPosition | Point::FixedValue | Point::Locked | Point::Selected;
     for (size_t index = 0; index < old.size(); ++index) {
         const size_t opposite = old.size() - 1 - index;
         const Point& from = old[opposite];
-        Point& to = points[places.front() + index];
+        Point& to = points[indices.front() + index];
         to.x = old.front().x + old.back().x - from.x;
         if (!to.Has(Point::FixedValue)) to.y = from.y;
-        to.flags = static_cast<uint8_t>((to.flags & holding) | (from.flags & ~holding));
+        to.flags = static_cast<uint8_t>((to.flags & keptFlags) | (from.flags & ~keptFlags));
         to.smoothingType = from.smoothingType;
         to.smoothX1 = from.Has(Point::LockSides) ? from.smoothX1 : from.smoothX2;
         to.smoothX2 = from.smoothX1;
@@ -410,19 +414,19 @@ void REnvelopeModel::Mirror(Places& places) {
         to.c = isSymmetric ? curve.c : -curve.c;
         to.cx = -curve.cx;
     }
-    Validate(places);
+    Validate(indices);
 }
 
-void REnvelopeModel::Delete(Places& places) {
-    int64_t spare = std::ssize(points) - minimalPointCount;
-    for (; !places.empty(); places.pop_back()) {
-        const auto point = points.begin() + static_cast<std::ptrdiff_t>(places.back());
-        if (spare > 0 && !IsAnchored(*point) && spare-- > 0) points.erase(point);
+void REnvelopeModel::Delete(Indices& indices) {
+    int64_t removableCount = std::ssize(points) - minimalPointCount;
+    for (; !indices.empty(); indices.pop_back()) {
+        const auto point = points.begin() + static_cast<std::ptrdiff_t>(indices.back());
+        if (removableCount > 0 && !IsAnchored(*point) && removableCount-- > 0) points.erase(point);
     }
 }
 
-void REnvelopeModel::TakeSteps(const RStepSequence& steps) {
-    const REnvelope& envelope = copy.own;
+void REnvelopeModel::LoadSteps(const RStepSequence& steps) {
+    const REnvelope& envelope = copy.local;
     points.clear();
     const int32_t count = std::min(steps.count, maximalPointCount);
     for (int32_t step = 0; step < count; ++step) {
@@ -431,5 +435,5 @@ void REnvelopeModel::TakeSteps(const RStepSequence& steps) {
                           .y = std::lerp(envelope.minY, envelope.maxY, level),
                           .type = REnvelopeCurveType::Stairs});
     }
-    copy.own.ValidatePoints();
+    copy.local.ValidatePoints();
 }

@@ -15,25 +15,25 @@ bool HasRange(const RXMLItem& settings, const RString& name, double range) {
 
 }  // namespace
 
-bool RHasRangesOf(const RXMLItem& settings, const REnvelope& edited) {
-    return HasRange(settings, "minx", edited.minX) && HasRange(settings, "maxx", edited.maxX) &&
-           HasRange(settings, "miny", edited.minY) && HasRange(settings, "maxy", edited.maxY);
+bool RHasRangesOf(const RXMLItem& settings, const REnvelope& envelope) {
+    return HasRange(settings, "minx", envelope.minX) && HasRange(settings, "maxx", envelope.maxX) &&
+           HasRange(settings, "miny", envelope.minY) && HasRange(settings, "maxy", envelope.maxY);
 }
 
-RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& edited,
+RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& envelope,
                                          const RControl& list) {
     REnvelope preset;
-    preset.minX = edited.minX;
-    preset.maxX = edited.maxX;
-    preset.minY = edited.minY;
-    preset.maxY = edited.maxY;
+    preset.minX = envelope.minX;
+    preset.maxX = envelope.maxX;
+    preset.minY = envelope.minY;
+    preset.maxY = envelope.maxY;
     RXMLItem copy(settings);
     preset.Store(RStoreContext::Load(copy));
     REnvelopeComputer computer;
     computer.BuildFromPoints(preset);
-    const auto getValue = [&](double place) {
-        const double value = computer.GetValue(edited.minX + place * (edited.maxX - edited.minX));
-        return (value - edited.minY) / (edited.maxY - edited.minY);
+    const auto getValue = [&](double position) {
+        const double value = computer.GetValue(envelope.minX + position * (envelope.maxX - envelope.minX));
+        return (value - envelope.minY) / (envelope.maxY - envelope.minY);
     };
     return RMakeCurvePicture(list, {48, 48}, getValue, 0, true);
 }

@@ -43,7 +43,7 @@ void AddBandList(RControl& list, REqualizerBase& equalizer, REqualizerPoints& po
         auto& button = list.Add<RButton>("Band" + RString::FromUnsigned(index + 1));
         grid.AddControl(button);
         button.onClick.Connect(
-            &points, [index](REqualizerPoints& shown) { shown.OpenBand(static_cast<int32_t>(index)); });
+            &points, [index](REqualizerPoints& self) { self.OpenBand(static_cast<int32_t>(index)); });
         RUpdateOnRefresh(button, [=, &button, shown = std::optional<RFilterType>()]() mutable {
             const RFilterType type = getBand(index).type;
             if (std::exchange(shown, type) != type)
@@ -89,7 +89,7 @@ RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer,
         "<name>Equalizer shape graph</name> defines the frequency response. You can use it to edit each eq "
         "band or you can use the separate editors underneath. Double-click on a band point to enable or "
         "disable it. Click using the right mouse button on a band point to edit additional settings."));
-    editor.x = RGraphAxis::OfFrequencies();
+    editor.x = RGraphAxis::ForFrequencies();
     editor.y = {.minimum = -24, .maximum = 24, .toText = &RGraphDecibelText};
     editor.y.AddMarks(6, "{0} dB");
 

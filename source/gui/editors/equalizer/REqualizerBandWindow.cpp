@@ -32,11 +32,11 @@ RFileQuestion MakeFileQuestion(bool isSaved) {
 
 }  // namespace
 
-REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand,
+REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& newEqualizer, int32_t newBand,
                                            REqualizerBandButtons buttons)
-    : RWindow(newOwner, "EqBandSettings", RFormat(RTranslate("Band {0} settings"), itsBand + 1)),
-      equalizer(itsEqualizer),
-      band(itsBand),
+    : RWindow(newOwner, "EqBandSettings", RFormat(RTranslate("Band {0} settings"), newBand + 1)),
+      equalizer(newEqualizer),
+      band(newBand),
       mode(RConfiguration::GetEditorMode(REditorMode::Knobs)) {
     RRemember(*this);
     SetHelp(
@@ -93,7 +93,7 @@ RXMLItem REqualizerBandWindow::Store() const {
 }
 
 // Applies settings from a file or the clipboard. BandPoint::Store limits their values.
-void REqualizerBandWindow::Use(RXMLItem& item) {
+void REqualizerBandWindow::Apply(RXMLItem& item) {
     BandPoint stored;
     stored.Store(RStoreContext::Load(item));
     stored.harmonicsMaxCount = std::max(stored.harmonicsMaxCount, 1);
@@ -109,7 +109,7 @@ void REqualizerBandWindow::Copy() const {
 
 void REqualizerBandWindow::Paste() {
     RXMLItem item;
-    if (item.LoadFromClipboard(RRegisterClipboardFormat(formatName))) Use(item);
+    if (item.LoadFromClipboard(RRegisterClipboardFormat(formatName))) Apply(item);
 }
 
 void REqualizerBandWindow::LoadFile() {
@@ -121,7 +121,7 @@ void REqualizerBandWindow::LoadFile() {
     } catch (const RException&) {
         RThrow("Error loading file \"{0}\".", *path);
     }
-    Use(item);
+    Apply(item);
 }
 
 void REqualizerBandWindow::SaveFile() {

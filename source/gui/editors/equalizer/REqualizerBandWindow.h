@@ -13,7 +13,7 @@ struct RRow;
 // A window with all settings of one band of an equalizer. Changes take effect immediately and post onChange.
 class REqualizerBandWindow final : public RWindow {
 public:
-    REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand,
+    REqualizerBandWindow(RControl* newOwner, REqualizerBase& newEqualizer, int32_t newBand,
                          REqualizerBandButtons buttons = {});
 
 private:
@@ -33,7 +33,7 @@ private:
     template <class Part, class T>
     RSetting Link(T Part::*field);  // a field of the band
     RXMLItem Store() const;
-    void Use(RXMLItem& item);
+    void Apply(RXMLItem& item);
     void Copy() const;
     void Paste();
     void LoadFile();

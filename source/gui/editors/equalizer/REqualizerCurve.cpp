@@ -10,16 +10,16 @@
 #include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorFunctions.h"
 
-REqualizerCurve::REqualizerCurve(RControl& itsEditor, const RString& newName,
-                                 const REqualizerProcessor& itsEqualizer)
-    : RGraph(itsEditor, newName), equalizer(itsEqualizer) {
+REqualizerCurve::REqualizerCurve(RControl& newParent, const RString& newName,
+                                 const REqualizerProcessor& newEqualizer)
+    : RGraph(newParent, newName), equalizer(newEqualizer) {
     RUpdateOnRefresh(*this, [this] { Actualise(); });
 }
 
 void REqualizerCurve::Actualise() {
-    REqualizerResponse present(equalizer);
-    if (response == present) return;
-    response = std::move(present);
+    REqualizerResponse current(equalizer);
+    if (response == current) return;
+    response = std::move(current);
     InvalidateChanges();
 }
 
@@ -32,8 +32,8 @@ std::vector<double> REqualizerCurve::FindRows() const {
     const RGraphAxis& gain = editor.y;
     std::vector<double> found;
     for (int32_t column = editor.x.firstPixel; column <= editor.x.lastPixel; ++column) {
-        const double place = std::clamp(editor.x.ToValue(column), 0.0, 1.0);
-        const double decibels = response.GetDecibels(20 * std::pow(1000, place));
+        const double position = std::clamp(editor.x.ToValue(column), 0.0, 1.0);
+        const double decibels = response.GetDecibels(20 * std::pow(1000, position));
         found.push_back(gain.ToPixel(std::max(gain.minimum, std::min(decibels, gain.maximum))));  // never NaN
     }
     return found;

@@ -6,7 +6,7 @@
 // Shows the frequency response of an equalizer as a curve around 0 dB.
 class REqualizerCurve final : public RGraph {
 public:
-    REqualizerCurve(RControl& itsEditor, const RString& newName, const REqualizerProcessor& itsEqualizer);
+    REqualizerCurve(RControl& newParent, const RString& newName, const REqualizerProcessor& newEqualizer);
 
     void Actualise() override;
     void UpdateGeometry() override;

@@ -16,12 +16,12 @@ void AddWidth(REqualizerBase::BandPoint& band, double width) {
 
 }  // namespace
 
-double REqualizerModel::ToPlace(double logFrequency) noexcept {
+double REqualizerModel::ToPosition(double logFrequency) noexcept {
     return (logFrequency - lowest) / range;
 }
 
-double REqualizerModel::ToLogFrequency(double place) noexcept {
-    return lowest + range * std::clamp(place, 0.0, 1.0);
+double REqualizerModel::ToLogFrequency(double position) noexcept {
+    return lowest + range * std::clamp(position, 0.0, 1.0);
 }
 
 REqualizerModel::Bands REqualizerModel::GetBands() const {
@@ -35,13 +35,13 @@ void REqualizerModel::Change(int32_t band, const Do& change, bool isDrag) {
         const RSynchronizerLock guard(equalizer.lock);
         change(equalizer.bands[static_cast<size_t>(band)]);
     }
-    if (isDrag && options.announcesAtRelease)
-        unannounced = band;
+    if (isDrag && options.notifiesOnRelease)
+        pendingBand = band;
     else
-        Announce(band);
+        NotifyChange(band);
 }
 
-void REqualizerModel::Announce(int32_t band) {
+void REqualizerModel::NotifyChange(int32_t band) {
     equalizer.OnBandChanged(band);
     isChanged = true;
 }
@@ -49,119 +49,123 @@ void REqualizerModel::Announce(int32_t band) {
 // --- Hit tests -------------------------------------------------------------------------------------------
 
 // Enabled bands take precedence over disabled ones, and all bands over the lines beside them.
-RGraphHandle REqualizerModel::Find(const RGraphPoint& at) {
+RGraphHandle REqualizerModel::Find(const RGraphPoint& mouse) {
     constexpr double lineLength = 50;
     const Bands bands = GetBands();
     RGraphHandle disabled, width, gain;
     for (int32_t index = 0; index < std::ssize(bands); ++index) {
         const BandPoint& band = bands[static_cast<size_t>(index)];
-        const double x = ToPlace(band.x);
-        if (at.GetDistance(x, band.y) <= pointRadius) {
+        const double x = ToPosition(band.x);
+        if (mouse.GetDistance(x, band.y) <= pointRadius) {
             if (band.enabled) return {Band, index};
             disabled = {Band, index};
         }
-        const bool isOnLine = at.GetDistance(at.x, band.y) <= pointRadius &&
-                              at.GetDistance(x, at.y) <= pointRadius + lineLength;
+        const bool isOnLine = mouse.GetDistance(mouse.x, band.y) <= pointRadius &&
+                              mouse.GetDistance(x, mouse.y) <= pointRadius + lineLength;
         if (!width && isOnLine && band.enabled && RHasWidth(band.type))
-            width = {Width, index, at.x < x ? -1 : 1};
-        const bool isOnGain = at.GetDistance(x, at.y) <= pointRadius &&
-                              at.GetDistance(at.x, band.y) <= pointRadius + lineLength &&
-                              (at.y < band.y ? options.hasGainBelow : options.hasGainAbove);
+            width = {Width, index, mouse.x < x ? -1 : 1};
+        const bool isOnGain = mouse.GetDistance(x, mouse.y) <= pointRadius &&
+                              mouse.GetDistance(mouse.x, band.y) <= pointRadius + lineLength &&
+                              (mouse.y < band.y ? options.hasGainBelow : options.hasGainAbove);
         if (!gain && isOnGain && band.enabled && RHasGain(band.type)) gain = {DynamicGain, index};
     }
     if (disabled) return disabled;
-    return width ? width : gain ? gain : RGraphHandle{Ground};
+    return width ? width : gain ? gain : RGraphHandle{Background};
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------
 
-RGraphHandle REqualizerModel::Press(const RGraphPoint& at) {
-    if (at.modifiers & (RSystemEvent::RightButton | RSystemEvent::MiddleButton)) return {};
-    RGraphHandle held = Find(at);
-    if (held.kind == Ground)
-        held = PressGround(at);
-    else if (at.isDoubleClick && held.kind != Band)
-        Reset(held);
-    else if (at.isDoubleClick)
-        Change(held.index, [](BandPoint& band) { band.enabled = !band.enabled; });
-    if (held && held.kind != Listening) ListenToBand(held.index);
-    return held;
+RGraphHandle REqualizerModel::Press(const RGraphPoint& mouse) {
+    if (mouse.modifiers & (RSystemEvent::RightButton | RSystemEvent::MiddleButton)) return {};
+    RGraphHandle handle = Find(mouse);
+    if (handle.kind == Background)
+        handle = PressBackground(mouse);
+    else if (mouse.isDoubleClick && handle.kind != Band)
+        Reset(handle);
+    else if (mouse.isDoubleClick)
+        Change(handle.index, [](BandPoint& band) { band.enabled = !band.enabled; });
+    if (handle && handle.kind != Listening) ListenToBand(handle.index);
+    return handle;
 }
 
-RPointF REqualizerModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
-    if (held.kind != Band) return {at.x, at.y};
-    const BandPoint band = GetBands()[static_cast<size_t>(held.index)];
-    return {ToPlace(band.x), band.y};
+RPointF REqualizerModel::Grab(const RGraphHandle& handle, const RGraphPoint& mouse) {
+    if (handle.kind != Band) return {mouse.x, mouse.y};
+    const BandPoint band = GetBands()[static_cast<size_t>(handle.index)];
+    return {ToPosition(band.x), band.y};
 }
 
-RGraphHandle REqualizerModel::PressGround(const RGraphPoint& at) {
-    if (at.isDoubleClick) return SwitchOnNearest(at);
-    if (!equalizer.autoListenEnabled && !(at.modifiers & RSystemEvent::Shift)) return {};
-    Listen(at);
+RGraphHandle REqualizerModel::PressBackground(const RGraphPoint& mouse) {
+    if (mouse.isDoubleClick) return SwitchOnNearest(mouse);
+    if (!equalizer.autoListenEnabled && !(mouse.modifiers & RSystemEvent::Shift)) return {};
+    Listen(mouse);
     return {Listening};
 }
 
 // Turns the nearest disabled band into a new band at the pointer, which the user can drag from there.
-RGraphHandle REqualizerModel::SwitchOnNearest(const RGraphPoint& at) {
+RGraphHandle REqualizerModel::SwitchOnNearest(const RGraphPoint& mouse) {
     const Bands bands = GetBands();
     double nearest = std::numeric_limits<double>::max();
     int32_t found = -1;
     for (int32_t index = 0; index < std::ssize(bands); ++index) {
         const BandPoint& band = bands[static_cast<size_t>(index)];
         const double distance =
-            std::hypot((ToPlace(band.x) - at.x) / at.pixel.x, (band.y - at.y) / at.pixel.y);
+            std::hypot((ToPosition(band.x) - mouse.x) / mouse.pixel.x, (band.y - mouse.y) / mouse.pixel.y);
         if (!band.enabled && distance < nearest) nearest = distance, found = index;
     }
     if (found < 0) return {};
     Change(found, [&](BandPoint& band) {
         const double dynamicGain = std::exchange(band, {}).dynamicGain;
         band.dynamicGain = dynamicGain;
-        band.x = ToLogFrequency(at.x);
-        band.y = std::clamp(at.y, -maximalGain, maximalGain);
+        band.x = ToLogFrequency(mouse.x);
+        band.y = std::clamp(mouse.y, -maximalGain, maximalGain);
     });
     return {Band, found};
 }
 
-RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
+RGraphHandle REqualizerModel::Move(const RGraphHandle& handle, const RGraphPoint& from,
+                                   const RGraphPoint& to) {
     const bool isFine = to.modifiers & RSystemEvent::Control;
-    const RPointF way = to.GetOffsetFrom(from);
-    if (held.kind == Listening) {
+    const RPointF offset = to.GetOffsetFrom(from);
+    if (handle.kind == Listening) {
         Listen(to);
-    } else if (held.kind == Width) {
+    } else if (handle.kind == Width) {
         Change(
-            held.index,
-            [&](BandPoint& band) { AddWidth(band, way.x * held.part * (isFine ? 0.0005 : 0.005)); }, true);
-    } else if (held.kind == DynamicGain) {
+            handle.index,
+            [&](BandPoint& band) { AddWidth(band, offset.x * handle.part * (isFine ? 0.0005 : 0.005)); },
+            true);
+    } else if (handle.kind == DynamicGain) {
         const double step = 2 * maximalGain * (isFine ? 0.0005 : 0.005);
         Change(
-            held.index,
+            handle.index,
             [&](BandPoint& band) {
-                band.dynamicGain = std::clamp(band.dynamicGain + way.y * step, -maximalGain, maximalGain);
+                band.dynamicGain = std::clamp(band.dynamicGain + offset.y * step, -maximalGain, maximalGain);
             },
             true);
     } else {
-        constexpr double finePart = 0.0005;  // of the whole range, for each pixel
+        constexpr double fineStep = 0.0005;  // of the whole range, for each pixel
         const auto move = [&](BandPoint& band) {
-            RPointF place{to.x, to.y};
+            RPointF position{to.x, to.y};
             if (isFine)
-                place = {ToPlace(band.x) + way.x * finePart, band.y + way.y * finePart * 2 * maximalGain};
-            if (!(to.modifiers & RSystemEvent::Shift)) band.x = ToLogFrequency(place.x);
-            if (!(to.modifiers & RSystemEvent::Alt)) band.y = std::clamp(place.y, -maximalGain, maximalGain);
+                position = {ToPosition(band.x) + offset.x * fineStep,
+                            band.y + offset.y * fineStep * 2 * maximalGain};
+            if (!(to.modifiers & RSystemEvent::Shift)) band.x = ToLogFrequency(position.x);
+            if (!(to.modifiers & RSystemEvent::Alt))
+                band.y = std::clamp(position.y, -maximalGain, maximalGain);
         };
-        Change(held.index, move, true);
+        Change(handle.index, move, true);
     }
-    return held;
+    return handle;
 }
 
 void REqualizerModel::End(const RGraphHandle&, bool) {
-    if (unannounced >= 0) Announce(std::exchange(unannounced, -1));
+    if (pendingBand >= 0) NotifyChange(std::exchange(pendingBand, -1));
     StopListening();
 }
 
-bool REqualizerModel::OnWheel(const RGraphPoint& at, int32_t wheelSteps) {
-    const RGraphHandle found = Find(at);
+bool REqualizerModel::OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) {
+    const RGraphHandle found = Find(mouse);
     if (found.kind != Band || !RHasWidth(GetBands()[static_cast<size_t>(found.index)].type)) return false;
-    const double step = at.modifiers & RSystemEvent::Control ? 0.0005 : 0.025;
+    const double step = mouse.modifiers & RSystemEvent::Control ? 0.0005 : 0.025;
     Change(found.index, [&](BandPoint& band) { AddWidth(band, wheelSteps * step); });
     return true;
 }
@@ -184,12 +188,12 @@ void REqualizerModel::ChangeListening(const Do& change) {
 }
 
 // Solos a single frequency. The higher the pointer, the wider the range that is heard around it.
-void REqualizerModel::Listen(const RGraphPoint& at) {
+void REqualizerModel::Listen(const RGraphPoint& mouse) {
     isListening = true;
     ChangeListening([&] {
         equalizer.bandPassListen = true;
-        equalizer.bandPassFrequency = RFromLogFrequency(ToLogFrequency(at.x));
-        equalizer.bandPassWidth = std::clamp((at.y + maximalGain) / (2 * maximalGain), 0.0, 1.0);
+        equalizer.bandPassFrequency = RFromLogFrequency(ToLogFrequency(mouse.x));
+        equalizer.bandPassWidth = std::clamp((mouse.y + maximalGain) / (2 * maximalGain), 0.0, 1.0);
     });
 }
 

@@ -23,11 +23,11 @@ RColor GetBandColor(size_t band) {
 
 }  // namespace
 
-REqualizerPoints::REqualizerPoints(RControl& itsEditor, const RString& newName,
-                                   REqualizerProcessor& itsEqualizer, REqualizerOptions options)
-    : RGraph(itsEditor, newName, &model), model(itsEqualizer, std::move(options)), equalizer(itsEqualizer) {
+REqualizerPoints::REqualizerPoints(RControl& newParent, const RString& newName,
+                                   REqualizerProcessor& newEqualizer, REqualizerOptions options)
+    : RGraph(newParent, newName, &model), model(newEqualizer, std::move(options)), equalizer(newEqualizer) {
     equalizer.listener = this;
-    describesOnlyHeld = true;
+    describesOnlyDragged = true;
     onRightClick.Connect(this, &REqualizerPoints::OnRightClick);
     RUpdateOnRefresh(*this, [this] { InvalidateChanges(); });
 }
@@ -59,7 +59,7 @@ std::vector<REqualizerPoints::Point> REqualizerPoints::FindPoints() const {
 }
 
 RPoint REqualizerPoints::FindCenter(const Point& point) const {
-    return {editor.x.ToWholePixel(REqualizerModel::ToPlace(point.logFrequency)),
+    return {editor.x.ToWholePixel(REqualizerModel::ToPosition(point.logFrequency)),
             editor.y.ToWholePixel(point.gain)};
 }
 
@@ -92,7 +92,7 @@ void REqualizerPoints::UpdateGeometry() {
 
 // The first band lies on top.
 void REqualizerPoints::PaintGraph(RDrawer& drawer) {
-    constexpr int32_t offAlpha = 51, lineAlpha = 221;
+    constexpr int32_t disabledAlpha = 51, lineAlpha = 221;
     const uint8_t alpha = drawer.GetStateAlpha();
     for (size_t index = std::min(points.size(), pictures.size()); index-- > 0;) {
         const Point& point = points[index];
@@ -104,7 +104,7 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
                       RMultiplyAlpha(RMultiplyAlpha(GetBandColor(index), lineAlpha), alpha));
         const RPoint corner{center.x - picture.Width() / 2, center.y - picture.Height() / 2};
         drawer.BitBlt(RRect::FromCorner(corner, picture.Size()), picture, {},
-                      point.isOn ? alpha : RMultiplyAlpha(alpha, offAlpha), RColorOp::Alphablend);
+                      point.isOn ? alpha : RMultiplyAlpha(alpha, disabledAlpha), RColorOp::Alphablend);
     }
 }
 
@@ -114,27 +114,27 @@ void REqualizerPoints::PaintArms(RDrawer& drawer, const Point& point, RPoint cen
                                  RColor color) const {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
     const int32_t thickness = drawer.ScaleY(1), tick = drawer.ScaleY(3);
-    const auto paint = [&](bool isUpright, int32_t way, double share) {
+    const auto paint = [&](bool isUpright, int32_t direction, double share) {
         const double part = std::lerp(shortestArm, longestArm, share);
         const int32_t length = radius + drawer.ScaleX(static_cast<int32_t>(std::lround(part)));
         const auto fill = [&](int32_t first, int32_t last, int32_t half) {
-            const auto [low, high] = std::minmax({first * way, last * way});
+            const auto [low, high] = std::minmax({first * direction, last * direction});
             const RRect area = isUpright ? RRect{-half, low, half, high} : RRect{low, -half, high, half};
             drawer.FillRectangle(area.Moved(center), color, RColorOp::Alphablend);
         };
         fill(radius, length - thickness - 1, thickness);
         fill(length - thickness, length + thickness, tick);
     };
-    for (const int32_t way : {-1, 1})
-        if (RHasWidth(point.type)) paint(false, way, point.width);
+    for (const int32_t direction : {-1, 1})
+        if (RHasWidth(point.type)) paint(false, direction, point.width);
 
-    constexpr double none = 0.002;
+    constexpr double threshold = 0.002;
     const bool above = model.options.hasGainAbove, below = model.options.hasGainBelow;
     const double gain = point.dynamicGain / REqualizerModel::maximalGain;
     if (!RHasGain(point.type) || !(above || below)) return;
     if (above != below) return paint(true, above ? -1 : 1, (gain + 1) / 2);
-    if (gain > -none) paint(true, -1, std::max(gain, 0.0));
-    if (gain < none) paint(true, 1, std::max(-gain, 0.0));
+    if (gain > -threshold) paint(true, -1, std::max(gain, 0.0));
+    if (gain < threshold) paint(true, 1, std::max(-gain, 0.0));
 }
 
 RString REqualizerPoints::GetHandleText(const RGraphHandle& handle) const {

@@ -11,7 +11,7 @@
 // refreshed.
 class REqualizerPoints final : public RGraph, REqualizerListener {
 public:
-    REqualizerPoints(RControl& itsEditor, const RString& newName, REqualizerProcessor& itsEqualizer,
+    REqualizerPoints(RControl& newParent, const RString& newName, REqualizerProcessor& newEqualizer,
                      REqualizerOptions options);
     ~REqualizerPoints() override;
 

@@ -15,15 +15,16 @@
 #include "values/RUnitValues.h"
 #include "values/RValueScalePower.h"
 
-RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edited,
+RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& editedADSR,
                          REditorMode newEditorMode, ROnFieldEdit onFieldEdit, const RADSRLook& newLook)
     : RPanel(newParent, newName),
-      adsr(edited),
+      adsr(editedADSR),
       // Knobs would take up the cells of their labels as well.
       editorMode(newEditorMode == REditorMode::Knobs ? REditorMode::Buttons : newEditorMode),
       look(newLook),
       tellHost(std::move(onFieldEdit)) {
-    RAddCaptionSwitch(look.captioned ? *look.captioned : *this, "CustomShape", {}, RStdIcon::Pencil,
+    RAddCaptionSwitch(look.captionedControl ? *look.captionedControl : *this, "CustomShape", {},
+                      RStdIcon::Pencil,
                       {[this] { return RReadField(adsr.customShape); },
                        [this](double isDrawn) {
                            RWriteField(adsr.customShape, isDrawn != 0);
@@ -42,23 +43,23 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
     pages.AddControl(curves);
     AddValuePage(values);
     if (look.hasGraphBeside) {
-        auto& beside = curves.Add<RPanel>("editorcustomcontainer", false);
-        beside.minimalClientSize.width = 150;
-        curves.AddLayout<RLayoutLeft>().AddControl(beside);
-        AddDrawingPage(curves, beside);
+        auto& sidePanel = curves.Add<RPanel>("editorcustomcontainer", false);
+        sidePanel.minimalClientSize.width = 150;
+        curves.AddLayout<RLayoutLeft>().AddControl(sidePanel);
+        AddDrawingPage(curves, sidePanel);
     } else {
         AddDrawingPage(curves, curves);
     }
     RUpdateOnRefresh(*this, [this, &pages, &values, &curves, isDrawn = false]() mutable {
-        const bool before = std::exchange(isDrawn, RReadField(adsr.customShape));
-        if (before != isDrawn) pages.SelectControl(isDrawn ? &curves : &values);
+        const bool wasDrawn = std::exchange(isDrawn, RReadField(adsr.customShape));
+        if (wasDrawn != isDrawn) pages.SelectControl(isDrawn ? &curves : &values);
     });
 }
 
-RADSREditor::RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> itsOwn,
+RADSREditor::RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> newADSR,
                          REditorMode newEditorMode, const RADSRLook& newLook)
-    : RADSREditor(newParent, newName, *itsOwn, newEditorMode, {}, newLook) {
-    own = std::move(itsOwn);
+    : RADSREditor(newParent, newName, *newADSR, newEditorMode, {}, newLook) {
+    ownADSR = std::move(newADSR);
 }
 
 // --- Pages -----------------------------------------------------------------------------------------------
@@ -88,9 +89,9 @@ struct RADSREditor::Row {
 };
 
 void RADSREditor::AddRow(RPanel& page, const Row& row) {
-    const bool followsItsTime = row.kind == Row::Curvature && !look.isNarrow;
+    const bool followsTimeRow = row.kind == Row::Curvature && !look.isNarrow;
     RContentDataRef label = RContentDataRef::FromText(
-        RTranslate(followsItsTime ? RString("Shape") : RString::FromStaticText(row.label)));
+        RTranslate(followsTimeRow ? RString("Shape") : RString::FromStaticText(row.label)));
     if (row.isMain) label.Change().font = RStdFont::Bold;
     const std::shared_ptr<RValue> value = row.MakeValue();
     RControl& control =
@@ -155,9 +156,9 @@ RGraphEditor& RADSREditor::AddGraph(RPanel& page) {
 }
 
 REnvelopeGraph& RADSREditor::AddPreview(RGraphEditor& graph) {
-    auto& shown = graph.Add<REnvelopeGraph>("preview", preview);
-    shown.isMouseTarget = false;
-    return shown;
+    auto& previewGraph = graph.Add<REnvelopeGraph>("preview", preview);
+    previewGraph.isMouseTarget = false;
+    return previewGraph;
 }
 
 void RADSREditor::ShowPart(Part part) {
@@ -175,15 +176,15 @@ void RADSREditor::ShowPart(Part part) {
 
 void RADSREditor::ShowPreview() {
     adsr.UpdateIfPending();  // in case no audio is running that does it
-    REnvelope shown;
+    REnvelope envelope;
     {
         const RSynchronizerLock guard(adsr.lock);
-        shown = adsr.GetEnvelope();
+        envelope = adsr.GetEnvelope();
     }
-    const double length = std::exchange(shown.maxX, 1);
-    for (REnvelopePoint& point : shown.points)
+    const double length = std::exchange(envelope.maxX, 1);
+    for (REnvelopePoint& point : envelope.points)
         point.x /= std::max(length, 1.0);
-    preview = std::move(shown);
+    preview = std::move(envelope);
 }
 
 void RADSREditor::Finish() {

@@ -15,17 +15,17 @@ struct RADSRLook {
     bool hasGraphBeside = false;
     // The control whose caption gets the button for drawing. It must not outlive the editor. Null: the editor
     // itself.
-    RControl* captioned = nullptr;
+    RControl* captionedControl = nullptr;
 };
 
 // Edits an ADSR envelope, also while notes are playing: by its times and levels, or drawn by hand. Each edit
 // is heard immediately and posts onChange.
 class RADSREditor final : public RPanel {
 public:
-    RADSREditor(RControl& newParent, const RString& newName, RADSR& edited, REditorMode newEditorMode,
+    RADSREditor(RControl& newParent, const RString& newName, RADSR& editedADSR, REditorMode newEditorMode,
                 ROnFieldEdit onFieldEdit = {}, const RADSRLook& newLook = {});
     // Edits an envelope that belongs to the editor.
-    RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> itsOwn,
+    RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> newADSR,
                 REditorMode newEditorMode, const RADSRLook& newLook = {});
 
     const RADSR& GetADSR() const noexcept { return adsr; }
@@ -45,7 +45,7 @@ private:
     void ShowPreview();
     void ShowPart(Part part);
 
-    std::unique_ptr<RADSR> own;
+    std::unique_ptr<RADSR> ownADSR;
     RADSR& adsr;
     const REditorMode editorMode;
     const RADSRLook look;

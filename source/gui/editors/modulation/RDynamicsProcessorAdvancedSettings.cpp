@@ -42,9 +42,10 @@ bool IsCustom(RAttackReleaseMode mode) {
 
 }  // namespace
 
-RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl* newOwner, Detector edited)
+RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl* newOwner,
+                                                                       Detector editedDetector)
     : RWindow(newOwner, "AdvancedDetectorSettings", RTranslate("Advanced settings")),
-      detector(std::move(edited)) {
+      detector(std::move(editedDetector)) {
     sizing.growsToPreferred = false;
     RRemember(*this);
     RAddOk(*this);
@@ -82,18 +83,18 @@ void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
     const auto add = [&](const RString& rowName, const RString& title, const RString& info, bool& option) {
         RAddOption(panel, rowName, title, info, Link(option));
     };
-    RDetectorSideChainSettings& hearing = detector.equalizer.settings;
+    RDetectorSideChainSettings& sideChain = detector.equalizer.settings;
     add("TrueRMS", "True RMS",
         "Enables true RMS calculation instead of simplified approximation with a little different response.",
         detector.settings.trueRMS);
     add("DynamicsPsychoAcousticPrefiltering", "Psycho-acoustic prefiltering",
         "Enables simulation of human hearing system and makes the processor use an approximated loudness as "
         "input level.",
-        hearing.psychoAcousticPrefiltering);
+        sideChain.psychoAcousticPrefiltering);
     add("ThreePhaseFiltering", "Spectral smoothing",
         "Enables special pre processing, which can further reduce distortion, especially with low attack "
         "values.",
-        hearing.threePhaseFiltering);
+        sideChain.threePhaseFiltering);
 }
 
 void RDynamicsProcessorAdvancedSettings::AddSpeedRows(RPanel& panel) {

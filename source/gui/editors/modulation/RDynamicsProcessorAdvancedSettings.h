@@ -21,7 +21,7 @@ public:
         RSynchronizer* lock;           // keeps the audio thread away from all of them
         std::function<void()> update;  // called with the lock held; applies the changes
     };
-    RDynamicsProcessorAdvancedSettings(RControl* newOwner, Detector edited);
+    RDynamicsProcessorAdvancedSettings(RControl* newOwner, Detector editedDetector);
 
 private:
     void AddLevelRows(RPanel& panel);

@@ -24,54 +24,55 @@ double RBarModel::Get(int32_t index) const noexcept {
     return RReadField(numbers[static_cast<size_t>(index)]);
 }
 
-RGraphHandle RBarModel::Find(const RGraphPoint& at) {
-    const auto index = RNarrow<int32_t>(std::floor(at.x));
+RGraphHandle RBarModel::Find(const RGraphPoint& mouse) {
+    const auto index = RNarrow<int32_t>(std::floor(mouse.x));
     return index >= 0 && index < GetCount() ? RGraphHandle{Pen, index} : RGraphHandle();
 }
 
-RGraphHandle RBarModel::Press(const RGraphPoint& at) {
-    const bool isErasing = at.modifiers & RSystemEvent::RightButton;
-    if (at.modifiers & RSystemEvent::MiddleButton || !Find(at)) return {};
-    return Move({isErasing ? Eraser : Pen}, at, at);
+RGraphHandle RBarModel::Press(const RGraphPoint& mouse) {
+    const bool isErasing = mouse.modifiers & RSystemEvent::RightButton;
+    if (mouse.modifiers & RSystemEvent::MiddleButton || !Find(mouse)) return {};
+    return Move({isErasing ? Eraser : Pen}, mouse, mouse);
 }
 
 // Draws all numbers between both points, because a fast mouse skips some.
-RGraphHandle RBarModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
+RGraphHandle RBarModel::Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) {
     const auto [first, last] = std::minmax({std::floor(from.x), std::floor(to.x)});
     const int32_t end = std::min(RNarrow<int32_t>(last) + 1, GetCount());
     for (int32_t index = std::max(RNarrow<int32_t>(first), 0); index < end; ++index) {
-        const double way = first == last ? 1 : std::clamp((index + 0.5 - from.x) / (to.x - from.x), 0.0, 1.0);
+        const double fraction =
+            first == last ? 1 : std::clamp((index + 0.5 - from.x) / (to.x - from.x), 0.0, 1.0);
         const bool isLast = index == RNarrow<int32_t>(std::floor(to.x));
-        const double drawn = isLast ? to.y : std::lerp(from.y, to.y, way);
-        const double number = held.kind == Eraser ? range.base : drawn;
+        const double drawn = isLast ? to.y : std::lerp(from.y, to.y, fraction);
+        const double number = handle.kind == Eraser ? range.base : drawn;
         RWriteField(numbers[static_cast<size_t>(index)],
                     static_cast<float>(std::clamp(number, range.minimum, range.maximum)));
         if (onSet) onSet(index);
         isChanged = true;
     }
-    return {held.kind, std::clamp(RNarrow<int32_t>(std::floor(to.x)), 0, std::max(0, GetCount() - 1))};
+    return {handle.kind, std::clamp(RNarrow<int32_t>(std::floor(to.x)), 0, std::max(0, GetCount() - 1))};
 }
 
 // --- The graph -------------------------------------------------------------------------------------------
 
-RBarGraph::RBarGraph(RControl& below, const RString& newName, std::span<float> numbers, const int32_t& count,
-                     RBarModel::Range range)
-    : RGraph(below, newName, &model), model(numbers, count, range) {
+RBarGraph::RBarGraph(RControl& newParent, const RString& newName, std::span<float> numbers,
+                     const int32_t& count, RBarModel::Range range)
+    : RGraph(newParent, newName, &model), model(numbers, count, range) {
     RUpdateOnRefresh(*this, [this] { ShowChanges(); });
 }
 
 void RBarGraph::ShowChanges() {
-    std::vector<double> present;
+    std::vector<double> current;
     for (int32_t index = 0; index < model.GetCount(); ++index)
-        present.push_back(model.Get(index));
-    if (present.size() != shown.size() || editor.x.maximum != model.GetCount()) {
+        current.push_back(model.Get(index));
+    if (current.size() != shown.size() || editor.x.maximum != model.GetCount()) {
         editor.x.maximum = std::max(1, model.GetCount());
         editor.x.marks.clear();
         editor.x.AddMarks(1, "{0}");
         editor.Update();
     }
-    if (shown == present) return;
-    shown = std::move(present);
+    if (shown == current) return;
+    shown = std::move(current);
     Invalidate();
 }
 
@@ -83,13 +84,13 @@ void RBarGraph::PaintGraph(RDrawer& drawer) {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
     const RColor ink = GetGraphColor(drawer);
     const RColor fills[] = {RMultiplyAlpha(ink, 100), RMultiplyAlpha(ink, 80)};
-    const int32_t ground = editor.y.ToWholePixel(model.range.base);
+    const int32_t baseline = editor.y.ToWholePixel(model.range.base);
     for (int32_t index = 0; index < model.GetCount(); ++index) {
-        constexpr int32_t leastWidth = 3;  // narrower bars have no frame
+        constexpr int32_t minimalWidth = 3;  // narrower bars have no frame
         const int32_t left = editor.x.ToWholePixel(index), right = editor.x.ToWholePixel(index + 1) - 1;
         const int32_t top = editor.y.ToWholePixel(model.Get(index));
-        const RRect bar{left, std::min(top, ground), std::max(left, right), std::max(top, ground)};
+        const RRect bar{left, std::min(top, baseline), std::max(left, right), std::max(top, baseline)};
         drawer.FillRectangle(bar, fills[index % 2], RColorOp::Alphablend);
-        if (IsEnabled() && bar.Width() >= leastWidth) drawer.Rectangle(bar, ink, RColorOp::Alphablend);
+        if (IsEnabled() && bar.Width() >= minimalWidth) drawer.Rectangle(bar, ink, RColorOp::Alphablend);
     }
 }

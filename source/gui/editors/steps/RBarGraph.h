@@ -25,9 +25,9 @@ public:
     Range range;
     std::function<void(int32_t index)> onSet;  // called immediately for each number that is drawn
 
-    RGraphHandle Find(const RGraphPoint& at) override;
-    RGraphHandle Press(const RGraphPoint& at) override;
-    RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
+    RGraphHandle Find(const RGraphPoint& mouse) override;
+    RGraphHandle Press(const RGraphPoint& mouse) override;
+    RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
 
 private:
     const std::span<float> numbers;
@@ -37,7 +37,7 @@ private:
 // Shows the numbers of an RBarModel as bars. Changes made elsewhere appear at the next refresh of the window.
 class RBarGraph : public RGraph {
 public:
-    RBarGraph(RControl& below, const RString& newName, std::span<float> numbers, const int32_t& count,
+    RBarGraph(RControl& newParent, const RString& newName, std::span<float> numbers, const int32_t& count,
               RBarModel::Range range);
 
     RBarModel model;

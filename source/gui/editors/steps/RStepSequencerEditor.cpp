@@ -29,8 +29,8 @@ constexpr RBarModel::Range levels{-1, 1, 0};
 // Shows the steps as the signal generator plays them, with their shapes.
 class RStepGraph final : public RBarGraph {
 public:
-    RStepGraph(RControl& below, const RString& newName, RStepSequence& shownSteps)
-        : RBarGraph(below, newName, shownSteps.values, shownSteps.count, levels), steps(shownSteps) {}
+    RStepGraph(RControl& newParent, const RString& newName, RStepSequence& shownSteps)
+        : RBarGraph(newParent, newName, shownSteps.values, shownSteps.count, levels), steps(shownSteps) {}
 
 private:
     void PaintGraph(RDrawer& drawer) override;
@@ -57,15 +57,15 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
                                            RSignalGenerator& player, ROnFieldEdit onFieldEdit)
     : RStepSequencerEditor(newOwner, newName, player.steps, &player.lock, {}, std::move(onFieldEdit)) {}
 
-RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
-                                           RPointF envelopeRange)
-    : RStepSequencerEditor(newOwner, newName, edited, nullptr, envelopeRange, {}) {}
+RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName,
+                                           RStepSequence& editedSteps, RPointF envelopeRange)
+    : RStepSequencerEditor(newOwner, newName, editedSteps, nullptr, envelopeRange, {}) {}
 
-RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
-                                           RSynchronizer* lock, std::optional<RPointF> envelopeRange,
-                                           ROnFieldEdit onFieldEdit)
+RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName,
+                                           RStepSequence& editedSteps, RSynchronizer* lock,
+                                           std::optional<RPointF> envelopeRange, ROnFieldEdit onFieldEdit)
     : RWindow(newOwner, newName, RTranslate("Step sequencer")),
-      steps(edited),
+      steps(editedSteps),
       range(envelopeRange),
       tellHost(std::move(onFieldEdit)),
       presets(RMakeShapePresets(steps, lock, [this] { OnPresetLoaded(); })) {
@@ -79,7 +79,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
         std::make_shared<RValueNumber<int32_t>>(RStepSequence().count, 2, RStepSequence::maximalCount),
         {[this] { return steps.count; },
          [this](double count) {
-             RWriteField(steps.count, known.count = static_cast<int32_t>(count));
+             RWriteField(steps.count, lastSeen.count = static_cast<int32_t>(count));
              PostChangeEvent();
          }});
 
@@ -88,7 +88,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
     if (!range) AddShapes();
     RAddPresetButtons(*this, presets, {.hasRandom = true});
     AddGraph();
-    RUpdateOnRefresh(*this, [this] { AdoptForeignChanges(); });
+    RUpdateOnRefresh(*this, [this] { AdoptExternalChanges(); });
 }
 
 void RStepSequencerEditor::AddShapes() {
@@ -106,8 +106,8 @@ void RStepSequencerEditor::AddShapes() {
     types.AddLayout<RLayoutTop>();
     for (int32_t type = 0; type < Shapes::stepShapeCount; ++type) {
         const auto& shape = Shapes::Get().stepShapes[static_cast<size_t>(type)];
-        const auto getValue = [&shape](double place) {
-            return shape[static_cast<size_t>(place * (Shapes::stepLength - 1))];
+        const auto getValue = [&shape](double position) {
+            return shape[static_cast<size_t>(position * (Shapes::stepLength - 1))];
         };
         auto& button =
             types.Add<RButton>(RFormat("Type{0}", type),
@@ -151,13 +151,13 @@ void RStepSequencerEditor::AddGraph() {
 // Labels the levels, which are stored from -1 to 1, with what they stand for: the range of an envelope, 0% to
 // 100% if the steps are based on the lowest level, or else -100% to 100%.
 void RStepSequencerEditor::ShowBase() {
-    const RPointF shown = range.value_or(steps.baseLowest ? RPointF{0, 1} : RPointF{-1, 1});
-    const double half = (shown.y - shown.x) / 2;
+    const RPointF shownRange = range.value_or(steps.baseLowest ? RPointF{0, 1} : RPointF{-1, 1});
+    const double half = (shownRange.y - shownRange.x) / 2;
     RGraphAxis& axis = graphEditor->y;
-    axis.toText = [=](double level) { return RPercentToText(shown.x + (level + 1) * half); };
+    axis.toText = [=](double level) { return RPercentToText(shownRange.x + (level + 1) * half); };
     axis.marks.clear();
-    axis.AddPercents(shown.x, shown.y);
-    bars->model.range.base = std::clamp(-shown.x / half - 1, -1.0, 1.0);
+    axis.AddPercents(shownRange.x, shownRange.y);
+    bars->model.range.base = std::clamp(-shownRange.x / half - 1, -1.0, 1.0);
     graphEditor->Update();
 }
 
@@ -165,10 +165,10 @@ void RStepSequencerEditor::ShowBase() {
 
 template <class Change>
 void RStepSequencerEditor::ForEachField(Change change) {
-    change(steps.count, known.count, backup.count);
+    change(steps.count, lastSeen.count, backup.count);
     for (size_t step = 0; step < steps.values.size(); ++step) {
-        change(steps.types[step], known.types[step], backup.types[step]);
-        change(steps.values[step], known.values[step], backup.values[step]);
+        change(steps.types[step], lastSeen.types[step], backup.types[step]);
+        change(steps.values[step], lastSeen.values[step], backup.values[step]);
     }
 }
 
@@ -178,13 +178,13 @@ void RStepSequencerEditor::OnStepDrawn(size_t step) {
 }
 
 void RStepSequencerEditor::ReportStep(size_t step) {
-    const auto report = [&](const auto& present, auto& last) {
-        if (RReadField(present) == last) return;
-        last = RReadField(present);
-        if (tellHost) tellHost(*bars, &present);
+    const auto report = [&](const auto& current, auto& last) {
+        if (RReadField(current) == last) return;
+        last = RReadField(current);
+        if (tellHost) tellHost(*bars, &current);
     };
-    report(steps.types[step], known.types[step]);
-    report(steps.values[step], known.values[step]);
+    report(steps.types[step], lastSeen.types[step]);
+    report(steps.values[step], lastSeen.values[step]);
 }
 
 void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& change) {
@@ -197,16 +197,16 @@ void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& cha
 }
 
 // Changes that were made elsewhere go into the backup as well, so that Cancel keeps them.
-void RStepSequencerEditor::AdoptForeignChanges() {
+void RStepSequencerEditor::AdoptExternalChanges() {
     bool isNew = false;
-    ForEachField([&](const auto& present, auto& last, auto& first) {
-        const auto number = RReadField(present);
+    ForEachField([&](const auto& current, auto& last, auto& first) {
+        const auto number = RReadField(current);
         if (std::exchange(last, number) == number) return;
         first = number;
         isNew = true;
     });
-    if (known.baseLowest != RReadField(steps.baseLowest)) {
-        known.baseLowest = RReadField(steps.baseLowest);
+    if (lastSeen.baseLowest != RReadField(steps.baseLowest)) {
+        lastSeen.baseLowest = RReadField(steps.baseLowest);
         ShowBase();
     }
     if (isNew) bars->Invalidate();
@@ -216,16 +216,16 @@ void RStepSequencerEditor::AdoptForeignChanges() {
 void RStepSequencerEditor::OnPresetLoaded() {
     for (size_t step = 0; step < steps.values.size(); ++step)
         ReportStep(step);
-    known = steps;
+    lastSeen = steps;
     bars->Invalidate();
     PostChangeEvent();
 }
 
 void RStepSequencerEditor::UndoChanges() {
-    ForEachField([&](auto& present, auto& last, const auto& first) {
-        if (RReadField(present) == first) return;
-        RWriteField(present, last = first);
-        if (tellHost) tellHost(*bars, &present);
+    ForEachField([&](auto& current, auto& last, const auto& first) {
+        if (RReadField(current) == first) return;
+        RWriteField(current, last = first);
+        if (tellHost) tellHost(*bars, &current);
     });
     SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events
 }

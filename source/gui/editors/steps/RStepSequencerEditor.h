@@ -20,17 +20,17 @@ public:
                          ROnFieldEdit onFieldEdit);
     // For the steps of an envelope. They have no shapes, and their levels are shown in percent, from
     // `envelopeRange`.x to .y.
-    RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
+    RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& editedSteps,
                          RPointF envelopeRange);
 
 private:
-    RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
+    RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& editedSteps,
                          RSynchronizer* lock, std::optional<RPointF> envelopeRange, ROnFieldEdit onFieldEdit);
 
     void AddShapes();
     void AddGraph();
     void ShowBase();
-    void AdoptForeignChanges();
+    void AdoptExternalChanges();
     void OnStepDrawn(size_t step);
     void ReportStep(size_t step);
     void Randomize(const std::function<void(size_t step)>& change);
@@ -43,8 +43,8 @@ private:
     const std::optional<RPointF> range;
     const ROnFieldEdit tellHost;
     RStepSequence backup = steps;
-    RStepSequence known = steps;  // as this window has last seen or set them
-    int32_t drawnShape = -1;      // -1: steps keep their shape
+    RStepSequence lastSeen = steps;  // as this window has last seen or set them
+    int32_t drawnShape = -1;         // -1: steps keep their shape
     RGraphEditor* graphEditor = nullptr;
     RBarGraph* bars = nullptr;
     RPresetManager presets;

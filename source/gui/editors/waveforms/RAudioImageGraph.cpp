@@ -9,9 +9,9 @@
 #include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 
-RAudioImageGraph::RAudioImageGraph(RControl& below, const RString& newName, const RAudioSample& shownSound,
-                                   RSynchronizer& lock)
-    : RGraph(below, newName), sound(shownSound), soundLock(lock) {}
+RAudioImageGraph::RAudioImageGraph(RControl& newParent, const RString& newName,
+                                   const RAudioSample& shownSound, RSynchronizer& lock)
+    : RGraph(newParent, newName), sound(shownSound), soundLock(lock) {}
 
 void RAudioImageGraph::Actualise() {
     shown.reset();
@@ -35,8 +35,8 @@ void RAudioImageGraph::Render(const View& view) {
 
     const RSynchronizerLock guard(soundLock);
     const int32_t last = sound.GetLength() - 1;
-    const auto getFrame = [last](double place) {
-        return std::clamp(static_cast<int32_t>(place * (last + 1)), 0, last);
+    const auto getFrame = [last](double position) {
+        return std::clamp(static_cast<int32_t>(position * (last + 1)), 0, last);
     };
     waveform.firstFrame = getFrame(time.x);
     waveform.lastFrame = getFrame(time.y);
@@ -51,8 +51,8 @@ void RAudioImageGraph::PaintPeriod(RDrawer& drawer) {
     std::vector<RPointF> line;
     const RSynchronizerLock guard(soundLock);
     for (int32_t column = plot.left; column <= plot.right; ++column) {
-        const double place = std::clamp(editor.x.ToValue(column), 0.0, 1.0) * (sound.GetLength() - 1);
-        line.push_back({column * 1.0, editor.y.ToPixel(sound.GetChannel(0)[static_cast<int32_t>(place)])});
+        const double position = std::clamp(editor.x.ToValue(column), 0.0, 1.0) * (sound.GetLength() - 1);
+        line.push_back({column * 1.0, editor.y.ToPixel(sound.GetChannel(0)[static_cast<int32_t>(position)])});
     }
     RPaintStroke(drawer, RGetLineWidth(GetStyle()), line, RMultiplyAlpha(GetGraphColor(drawer), 200));
 }

@@ -12,7 +12,7 @@
 class RAudioImageGraph final : public RGraph {
 public:
     // Hold the lock while changing the sound.
-    RAudioImageGraph(RControl& below, const RString& newName, const RAudioSample& shownSound,
+    RAudioImageGraph(RControl& newParent, const RString& newName, const RAudioSample& shownSound,
                      RSynchronizer& lock);
 
     RWaveformValue value = RWaveformValue::Linear;  // with Linear, the y axis begins at -1, otherwise at 0

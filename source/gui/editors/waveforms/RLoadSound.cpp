@@ -6,20 +6,20 @@
 #include "streams/RFile.h"
 #include "streams/audiofiles/RSampleBuffer.h"
 
-void RLoadSound(RControl& owner, const RString& title, const RUseSound& use) {
+void RLoadSound(RControl& owner, const RString& title, const RUseSound& useSound) {
     const std::optional<RString> path = RAskFile(
         owner, {.name = "AudioFileAnalysis", .title = title, .filters = {{"Audio files", "wav;mp3;flac"}}});
-    if (path) RLoadSoundFile(owner, *path, use);
+    if (path) RLoadSoundFile(owner, *path, useSound);
 }
 
-void RLoadSoundFile(RControl& owner, const RString& path, const RUseSound& use) {
+void RLoadSoundFile(RControl& owner, const RString& path, const RUseSound& useSound) {
     using Sound = std::shared_ptr<RAudioSample>;
     RTry(owner, [&] {
         const Sound sound = [&] {
             RProgressWindow progress(owner, {.info = RFile::GetFileName(path), .canCancel = true});
             return progress.Run<Sound>([path](const auto&) { return RReadSound(path); });
         }();
-        use(*sound, path);
+        useSound(*sound, path);
     });
 }
 

@@ -26,12 +26,12 @@
 #include "values/RUnitValues.h"
 
 RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RString& newName,
-                                               RSignalGenerator& edited, REditorMode newEditorMode,
+                                               RSignalGenerator& editedGenerator, REditorMode newEditorMode,
                                                ROnFieldEdit onFieldEdit)
     : RPanel(newParent, newName),
-      generator(edited),
+      generator(editedGenerator),
       editorMode(newEditorMode),
-      edit{edited,
+      edit{editedGenerator,
            [this] {
                viewer->ShowTable();
                GetWindow().MarkEdited();
@@ -201,8 +201,8 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
     menu.minimalColumns = 2;
     for (int32_t shape = 0; shape < REnumCount<RSignalGeneratorShape>; ++shape) {
         const auto& cycle = RSignalGeneratorShapes::Get().shapes[static_cast<size_t>(shape)];
-        const auto getValue = [&cycle](double place) {
-            return (1 + cycle[static_cast<size_t>(place * (RSignalGeneratorShapes::cycleLength - 1))]) / 2;
+        const auto getValue = [&cycle](double position) {
+            return (1 + cycle[static_cast<size_t>(position * (RSignalGeneratorShapes::cycleLength - 1))]) / 2;
         };
         RContentDataRef content =
             RContentDataRef::FromText(RGetEnumName(static_cast<RSignalGeneratorShape>(shape)));

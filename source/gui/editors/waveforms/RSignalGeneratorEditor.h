@@ -16,7 +16,7 @@ class RSignalGeneratorViewer;
 //     panel.Add<RSignalGeneratorEditor>("SignalGenerator", modulator.shape, rows.mode, tellHost);
 class RSignalGeneratorEditor : public RPanel {
 public:
-    RSignalGeneratorEditor(RControl& newParent, const RString& newName, RSignalGenerator& edited,
+    RSignalGeneratorEditor(RControl& newParent, const RString& newName, RSignalGenerator& editedGenerator,
                            REditorMode editorMode, ROnFieldEdit onFieldEdit = {});
 
     const RControlUsage* GetUsage() const override;

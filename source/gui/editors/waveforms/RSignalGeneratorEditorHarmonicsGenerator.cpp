@@ -63,7 +63,7 @@ RSignalGeneratorEditorHarmonicsGenerator::RSignalGeneratorEditorHarmonicsGenerat
         "computer. However generated harmonics are not destroyed until you modify the settings somehow."));
     SetClientControl(&analyzer);
     AddAnalyzer(analyzer);
-    LoadKnownSound();
+    LoadSavedSound();
 }
 
 // --- Contents --------------------------------------------------------------------------------------------
@@ -101,7 +101,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddGenerator(RPanel& panel) {
     AddValue(panel, "FundamentalMinimum", "Fundamental minimum", 0, 0.75, harmonics.fundamentalMinimum,
              "<name>Fundamental minimum</name> controls the minimum level of the fundamental (1st harmonic). "
              "Most sounds have the fundamental very strong as it carries the pitch.");
-    RAddButton(panel, "NewSeed", "Random seed", {}, [this] { TakeNewSeed(); })
+    RAddButton(panel, "NewSeed", "Random seed", {}, [this] { SetRandomSeed(); })
         .Help(
             "<name>Random seed button</name> generates a new series of harmonics. Pressing this button will "
             "create a whole new timbre.");
@@ -199,14 +199,14 @@ void RSignalGeneratorEditorHarmonicsGenerator::Regenerate() {
     Refresh();
 }
 
-void RSignalGeneratorEditorHarmonicsGenerator::TakeNewSeed() {
+void RSignalGeneratorEditorHarmonicsGenerator::SetRandomSeed() {
     RWriteField(harmonics.seed, RRandomSeed::Next());
     Regenerate();
 }
 
 void RSignalGeneratorEditorHarmonicsGenerator::LoadSound() {
     RLoadSound(*this, "Analyse audio file", [this](RAudioSample& sound, const RString& path) {
-        knownSound.Forget();
+        savedSound.Forget();
         UseSound(sound, path);
         Regenerate();
     });
@@ -223,10 +223,10 @@ void RSignalGeneratorEditorHarmonicsGenerator::UseSound(RAudioSample& sound, con
 
 // Reads the sound file that the settings name, to show it. The harmonics stay as they are. There is no
 // message if the file has gone.
-void RSignalGeneratorEditorHarmonicsGenerator::LoadKnownSound() {
+void RSignalGeneratorEditorHarmonicsGenerator::LoadSavedSound() {
     const RString path = harmonics.sampleFilePath;
     if (!harmonics.GetSourceSample().IsEmpty() || path.IsEmpty() || !IsOnOwnDrive(path)) return;
-    knownSound.Run<std::shared_ptr<RAudioSample>>([path] { return RReadSound(path); },
+    savedSound.Run<std::shared_ptr<RAudioSample>>([path] { return RReadSound(path); },
                                                   [this, path](const std::shared_ptr<RAudioSample>& sound) {
                                                       if (!sound || harmonics.sampleFilePath != path) return;
                                                       UseSound(*sound, path);

@@ -10,7 +10,7 @@ class RGraphEditor;
 class RPanel;
 
 // Generates harmonics at random, or from a sound file that the user chooses. Every change in this window
-// replaces the present harmonics.
+// replaces the current harmonics.
 class RSignalGeneratorEditorHarmonicsGenerator final : public RWindow {
 public:
     // `waveformEdit` must outlive the window.
@@ -26,9 +26,9 @@ private:
     RGraphEditor& AddGraph(RPanel& panel, const RString& graphName, const RString& caption,
                            const RString& help);
 
-    void TakeNewSeed();
+    void SetRandomSeed();
     void LoadSound();
-    void LoadKnownSound();
+    void LoadSavedSound();
     void UseSound(RAudioSample& sound, const RString& path);
     void Regenerate();
     RString GetReport() const;
@@ -39,5 +39,5 @@ private:
     RSignalGeneratorHarmonics& harmonics = generator.harmonics;
     RAudioImageGraph* soundImage = nullptr;
     RAudioImageGraph* periodImage = nullptr;
-    RDiskTask knownSound;  // reads the sound file that the settings name
+    RDiskTask savedSound;  // reads the sound file that the settings name
 };

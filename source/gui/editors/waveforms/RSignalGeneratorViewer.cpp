@@ -49,10 +49,10 @@ void RSignalGeneratorViewer::PaintContent(RDrawer& drawer) {
 
     const double height = (plot.Height() - 1) / 2.0;
     const auto getRow = [&](double column) {
-        const double place = (column - plot.left) * (static_cast<double>(shown.size() - 1) / plot.Width());
-        const auto point = static_cast<size_t>(place);
+        const double position = (column - plot.left) * (static_cast<double>(shown.size() - 1) / plot.Width());
+        const auto point = static_cast<size_t>(position);
         return plot.bottom -
-               height * (1 + std::lerp(shown[point], shown[point + 1], place - std::floor(place)));
+               height * (1 + std::lerp(shown[point], shown[point + 1], position - std::floor(position)));
     };
     RPaintCurve(drawer, {RGetLineWidth(GetStyle()), plot, middle, getRow}, {line, fill, fill});
 }
@@ -65,17 +65,17 @@ void RSignalGeneratorViewer::SetPhase(double phase) {
 }
 
 bool RSignalGeneratorViewer::OnEvent(const RSystemEvent& event) {
-    const RPoint place = ToControl(event);
+    const RPoint position = ToControl(event);
     const double phase = RReadField(generator.operations.phase);
     const double width = std::max(1, GetClientRect().Width());
     switch (event.type) {
         case RSystemEvent::LeftDown:
-            anchor = place;
+            anchor = position;
             return true;
         case RSystemEvent::LeftUp:
             return true;
         case RSystemEvent::LeftDoubleClick:
-            anchor = place;
+            anchor = position;
             SetPhase(0);
             return true;
         case RSystemEvent::MouseWheel:
@@ -83,9 +83,9 @@ bool RSignalGeneratorViewer::OnEvent(const RSystemEvent& event) {
             return true;
         case RSystemEvent::MouseMove:
             if (!IsPressed()) return RControl::OnEvent(event);
-            if (place.x != anchor.x) SetPhase(phase + (place.x - anchor.x) / width);
+            if (position.x != anchor.x) SetPhase(phase + (position.x - anchor.x) / width);
             // If the system can't move the pointer back, the next step begins at its new position.
-            if (place != anchor && !SetCursorPos(anchor)) anchor = place;
+            if (position != anchor && !SetCursorPos(anchor)) anchor = position;
             return true;
         default:
             return RControl::OnEvent(event);

@@ -31,7 +31,7 @@ double MapValue(RWaveformValue kind, double sample) {
     return 0;
 }
 
-// Draws one channel into the bitmap. Positions are given on the time axis and the value axis; Place()
+// Draws one channel into the bitmap. Positions are given on the time axis and the value axis; ToPoint()
 // converts them to x and y.
 class Trace {
 public:
@@ -52,11 +52,11 @@ public:
     }
 
 private:
-    RPoint Place(int32_t time, int32_t value) const noexcept {
+    RPoint ToPoint(int32_t time, int32_t value) const noexcept {
         return waveform.isVertical ? RPoint{value, time} : RPoint{time, value};
     }
 
-    int32_t PlaceOf(float sample) const noexcept {
+    int32_t ToPixel(float sample) const noexcept {
         const double scale = extent / double(waveform.topValue - waveform.bottomValue);
         return RNarrow<int32_t>((waveform.topValue - MapValue(waveform.value, sample)) * scale);
     }
@@ -65,15 +65,15 @@ private:
     void DrawLines() const {
         const RPaint paint(bitmap, {color.blue, color.green, color.red, inkAlpha}, RColorOp::Copy);
         if (count == 1) {
-            const int32_t place = PlaceOf(*samples);
-            RDrawerToRBitmap::LineKernel(paint, Place(0, place), Place(length, place));
+            const int32_t pixel = ToPixel(*samples);
+            RDrawerToRBitmap::LineKernel(paint, ToPoint(0, pixel), ToPoint(length, pixel));
             return;
         }
         const double step = double(length) / (count - 1);
-        RPoint pen = Place(waveform.isVertical ? length - 1 : 0, extent / 2);
+        RPoint pen = ToPoint(waveform.isVertical ? length - 1 : 0, extent / 2);
         for (int32_t i = 0; i < count; ++i) {
             const int32_t steps = waveform.isVertical ? count - 1 - i : i;
-            const RPoint next = Place(static_cast<int32_t>(steps * step), PlaceOf(samples[i]));
+            const RPoint next = ToPoint(static_cast<int32_t>(steps * step), ToPixel(samples[i]));
             if (next != pen) RDrawerToRBitmap::LineKernel(paint, pen, next);
             pen = next;
         }
@@ -96,9 +96,9 @@ private:
             const bool showsSize = waveform.value != RWaveformValue::Linear;
             const int32_t row = waveform.isVertical ? length - 1 - time : time;
             if (showsSize && low < 0 && high > 0)
-                Tint(Place(row, PlaceOf(std::max(-low, high))), Place(row, extent - 1));
+                Tint(ToPoint(row, ToPixel(std::max(-low, high))), ToPoint(row, extent - 1));
             else
-                Tint(Place(row, PlaceOf(high)), Place(row, PlaceOf(low)));
+                Tint(ToPoint(row, ToPixel(high)), ToPoint(row, ToPixel(low)));
         }
     }
 

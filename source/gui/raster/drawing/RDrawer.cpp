@@ -87,11 +87,11 @@ struct Span {
     int32_t length;
 };
 
-Span Align(Span room, int32_t wanted, bool fills, bool atBegin, bool atEnd) {
-    if (fills) return room;
-    if (atBegin) return {room.begin, wanted};
-    if (atEnd) return {room.begin + room.length - wanted, wanted};
-    return {room.begin + (room.length - wanted) / 2, wanted};
+Span Align(Span available, int32_t length, bool fills, bool atBegin, bool atEnd) {
+    if (fills) return available;
+    if (atBegin) return {available.begin, length};
+    if (atEnd) return {available.begin + available.length - length, length};
+    return {available.begin + (available.length - length) / 2, length};
 }
 
 }  // namespace

@@ -15,10 +15,10 @@ RColor Opaque(RColor color) {
 }
 
 // Returns the colour at a position in a gradient.
-RColor GetGradientColor(RColor first, RColor second, int64_t start, int64_t end, int64_t place) {
-    const auto part = static_cast<uint8_t>((place - start) * 255 / std::max<int64_t>(end - start, 1));
+RColor GetGradientColor(RColor first, RColor second, int64_t start, int64_t end, int64_t position) {
+    const auto weight = static_cast<uint8_t>((position - start) * 255 / std::max<int64_t>(end - start, 1));
     RColor mixed;
-    RMixRows(&mixed, 1, &first, &second, &part);
+    RMixRows(&mixed, 1, &first, &second, &weight);
     return mixed;
 }
 
@@ -50,15 +50,15 @@ void RDrawerToRBitmap::FillRectangle(const RRect& area, RColor color, RColorOp o
 void RDrawerToRBitmap::FillRectangleGradient(const RRect& area, RColor first, RColor second,
                                              RGradientDirection direction, RColorOp op) {
     const RRect visible = area.Intersection(target->ClipRect());
-    const bool isLevel = direction == RGradientDirection::LeftToRight;
+    const bool isHorizontal = direction == RGradientDirection::LeftToRight;
     const RPaint paint = Paint(uint8_t{255}, op);
     std::array<RColor, 256> row;
     for (int32_t x = visible.left; x <= visible.right; x += static_cast<int32_t>(row.size())) {
         const int32_t count = std::min(visible.right - x + 1, static_cast<int32_t>(row.size()));
-        for (int32_t i = 0; isLevel && i < count; ++i)
+        for (int32_t i = 0; isHorizontal && i < count; ++i)
             row[i] = GetGradientColor(first, second, area.left, area.right, x + i);
         for (int32_t y = visible.top; y <= visible.bottom; ++y) {
-            if (!isLevel)
+            if (!isHorizontal)
                 std::fill_n(row.begin(), count, GetGradientColor(first, second, area.top, area.bottom, y));
             paint.Row({x, y}, count, row.data());
         }

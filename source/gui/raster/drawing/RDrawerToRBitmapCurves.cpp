@@ -12,18 +12,18 @@ namespace {
 void DrawArcs(const RPaint& paint, int64_t left, int64_t top, int64_t right, int64_t bottom, int64_t radius) {
     constexpr int64_t largest = 100'000;  // single precision is too coarse for larger ones
     if (radius == 0 || std::abs(radius) > largest) return;
-    const auto plot = [&](int64_t across, int64_t up, uint8_t coverage) {
-        paint.Pixel(right + across, bottom + up, coverage);
-        paint.Pixel(right + across, top - up, coverage);
-        paint.Pixel(left - across, bottom + up, coverage);
-        paint.Pixel(left - across, top - up, coverage);
+    const auto plot = [&](int64_t x, int64_t y, uint8_t coverage) {
+        paint.Pixel(right + x, bottom + y, coverage);
+        paint.Pixel(right + x, top - y, coverage);
+        paint.Pixel(left - x, bottom + y, coverage);
+        paint.Pixel(left - x, top - y, coverage);
     };
     // Draws each quarter from both ends at once, until they meet on the diagonal.
     for (int64_t step = 1;; ++step) {
         const float exact = std::sqrt(static_cast<float>(radius * radius - step * step));
         const auto outer = static_cast<int64_t>(exact + 1.0f);
-        const float beyond = std::abs(static_cast<float>(outer) - exact);
-        const auto coverage = static_cast<uint8_t>(255.0f - beyond * 255.0f);
+        const float excess = std::abs(static_cast<float>(outer) - exact);
+        const auto coverage = static_cast<uint8_t>(255.0f - excess * 255.0f);
         plot(step, outer, coverage);
         if (outer <= step) return;
         plot(outer, step, coverage);
@@ -87,8 +87,8 @@ namespace {
 
 // The centres of a rounded rectangle's corners.
 struct Corners {
-    Corners(const RRect& area, int32_t wanted)
-        : radius(std::min({int64_t{wanted}, (int64_t{area.right} - area.left) / 2,
+    Corners(const RRect& area, int32_t requestedRadius)
+        : radius(std::min({int64_t{requestedRadius}, (int64_t{area.right} - area.left) / 2,
                            (int64_t{area.bottom} - area.top) / 2})),
           left(area.left + radius),
           top(area.top + radius),
@@ -99,8 +99,8 @@ struct Corners {
 
 }  // namespace
 
-void RDrawerToRBitmap::RoundRectangleKernel(const RPaint& paint, const RRect& area, int32_t wantedRadius) {
-    const Corners corners(area, wantedRadius);
+void RDrawerToRBitmap::RoundRectangleKernel(const RPaint& paint, const RRect& area, int32_t requestedRadius) {
+    const Corners corners(area, requestedRadius);
     paint.Fill(corners.left, area.top, corners.right, area.top);
     paint.Fill(corners.left, area.bottom, corners.right, area.bottom);
     paint.Fill(area.left, corners.top, area.left, corners.bottom);
@@ -109,8 +109,8 @@ void RDrawerToRBitmap::RoundRectangleKernel(const RPaint& paint, const RRect& ar
 }
 
 void RDrawerToRBitmap::FillRoundRectangleKernel(const RPaint& paint, const RRect& area,
-                                                int32_t wantedRadius) {
-    const Corners corners(area, wantedRadius);
+                                                int32_t requestedRadius) {
+    const Corners corners(area, requestedRadius);
     const int64_t radius = corners.radius;
     if (radius <= 0) return paint.Fill(area.left, area.top, area.right, area.bottom);
 

@@ -13,35 +13,36 @@ namespace {
 template <class Plot>
 void WalkLine(const RRect& clip, RPoint from, RPoint to, const Plot& plot) {
     if (!RClipLineToRect(clip, from, to)) return;
-    const RPoint way = to - from;
-    const int64_t width = std::abs(way.x), height = std::abs(way.y);
+    const RPoint delta = to - from;
+    const int64_t width = std::abs(delta.x), height = std::abs(delta.y);
     const bool isSteep = height >= width;
-    const int64_t length = isSteep ? height : width, drift = isSteep ? width : height;
-    const int32_t right = way.x < 0 ? -1 : 1, down = way.y < 0 ? -1 : 1;
-    const RPoint ahead = isSteep ? RPoint{0, down} : RPoint{right, 0};
-    const RPoint aside = isSteep ? RPoint{right, 0} : RPoint{0, down};
+    const int64_t length = isSteep ? height : width, sidewaysLength = isSteep ? width : height;
+    const int32_t right = delta.x < 0 ? -1 : 1, down = delta.y < 0 ? -1 : 1;
+    const RPoint forward = isSteep ? RPoint{0, down} : RPoint{right, 0};
+    const RPoint sideways = isSteep ? RPoint{right, 0} : RPoint{0, down};
 
     // The distance from the current pixel to the line, measured sideways. One pixel is 512 * length.
     int64_t distance = 0;
-    for (RPoint pixel = from; pixel != to; pixel = pixel + ahead) {
+    for (RPoint pixel = from; pixel != to; pixel = pixel + forward) {
         const auto part = static_cast<int32_t>(distance / (2 * length));
         plot(pixel, static_cast<uint8_t>(255 - std::abs(part)));
-        if (part > 0) plot(pixel + aside, static_cast<uint8_t>(part));
-        if (part < 0) plot(pixel - aside, static_cast<uint8_t>(-part));
-        distance += 512 * drift;
+        if (part > 0) plot(pixel + sideways, static_cast<uint8_t>(part));
+        if (part < 0) plot(pixel - sideways, static_cast<uint8_t>(-part));
+        distance += 512 * sidewaysLength;
         if (distance >= 256 * length) {
             distance -= 512 * length;
-            pixel = pixel + aside;
+            pixel = pixel + sideways;
         }
     }
     plot(to, uint8_t{255});
 }
 
 // Draws a point at a fractional position by distributing its coverage over the four nearest pixels.
-void DrawSample(const RPaint& paint, RPointF at) {
-    const RPoint pixel = {static_cast<int32_t>(std::floor(at.x)), static_cast<int32_t>(std::floor(at.y))};
-    const auto right = static_cast<int32_t>((at.x - pixel.x) * 255);
-    const auto below = static_cast<int32_t>((at.y - pixel.y) * 255);
+void DrawSample(const RPaint& paint, RPointF position) {
+    const RPoint pixel = {static_cast<int32_t>(std::floor(position.x)),
+                          static_cast<int32_t>(std::floor(position.y))};
+    const auto right = static_cast<int32_t>((position.x - pixel.x) * 255);
+    const auto below = static_cast<int32_t>((position.y - pixel.y) * 255);
     const auto part = [](int32_t horizontal, int32_t vertical) {
         return static_cast<uint8_t>(horizontal * vertical >> 8);
     };
@@ -69,8 +70,8 @@ void RDrawerToRBitmap::AntialiasedLineKernel(const RPaint& paint, RPointF from, 
     const auto getDistance = [](RPointF a, RPointF b) { return std::hypot(b.x - a.x, b.y - a.y); };
     if (from.x > to.x) std::swap(from, to);
     // If the line is nearly vertical, its x coordinates hardly differ, so y decides which end comes first.
-    const bool isUpright = to.x - from.x < 0.001 * getDistance(from, to);
-    if (isUpright && from.y > to.y) std::swap(from, to);
+    const bool isVertical = to.x - from.x < 0.001 * getDistance(from, to);
+    if (isVertical && from.y > to.y) std::swap(from, to);
     RPointF a = from, b = to;
     if (!RClipLineToRectF(paint.ClipRect().Shrunk({-1, -1}), a, b)) return;
 
@@ -80,9 +81,9 @@ void RDrawerToRBitmap::AntialiasedLineKernel(const RPaint& paint, RPointF from, 
     const RPointF step{(to.x - from.x) / length, (to.y - from.y) / length};
     const double first = std::floor(std::min(getDistance(from, a), getDistance(from, b)));
     const double last = std::floor(std::max(getDistance(from, a), getDistance(from, b)) + rounding);
-    RPointF at{from.x + first * step.x, from.y + first * step.y};
-    for (double point = first; point <= last; ++point, at = {at.x + step.x, at.y + step.y})
-        DrawSample(paint, at);
+    RPointF position{from.x + first * step.x, from.y + first * step.y};
+    for (double point = first; point <= last; ++point, position = {position.x + step.x, position.y + step.y})
+        DrawSample(paint, position);
 }
 
 void RDrawerToRBitmap::LineTo(RPoint point, RColor color, RColorOp op) {

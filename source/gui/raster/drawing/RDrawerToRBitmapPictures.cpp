@@ -22,9 +22,9 @@ int32_t ToInt32(int64_t number) {
 struct VisiblePart {
     VisiblePart(const RRect& whole, const RRect& clip, RSize source, RPoint origin) {
         const int64_t left = int64_t{whole.left} - origin.x, top = int64_t{whole.top} - origin.y;
-        const RRect there = {ToInt32(left), ToInt32(top), ToInt32(left + source.width - 1),
-                             ToInt32(top + source.height - 1)};
-        area = whole.Intersection(clip).Intersection(there);
+        const RRect sourceArea = {ToInt32(left), ToInt32(top), ToInt32(left + source.width - 1),
+                                  ToInt32(top + source.height - 1)};
+        area = whole.Intersection(clip).Intersection(sourceArea);
         first = {ToInt32(area.left - left), ToInt32(area.top - top)};
     }
     RRect area;
@@ -78,17 +78,17 @@ public:
         return axis;
     }
 
-    int32_t First() const { return static_cast<int32_t>(shown.first); }
-    int32_t Last() const { return static_cast<int32_t>(shown.last); }
-    bool IsEmpty() const { return shown.IsEmpty(); }
+    int32_t First() const { return static_cast<int32_t>(visible.first); }
+    int32_t Last() const { return static_cast<int32_t>(visible.last); }
+    bool IsEmpty() const { return visible.IsEmpty(); }
 
     // A pixel of the source, and how much of the next pixel is mixed in, from 0 to 255.
-    struct Place {
+    struct Position {
         int32_t pixel;
         uint8_t part;
     };
-    Place At(int32_t column) const {
-        const int64_t steps = period == 0 ? column - shown.first : (column - start) % period;
+    Position At(int32_t column) const {
+        const int64_t steps = period == 0 ? column - visible.first : (column - start) % period;
         const float at =
             std::min(static_cast<float>(steps) * step + first, static_cast<float>(sourceSize - 1));
         // The last pixel has no next one, so it is returned as the last but one with all of its next pixel.
@@ -99,11 +99,11 @@ public:
 private:
     Axis() = default;
     Axis(Range columns, int32_t size, float firstPixel, float pixelsPerColumn)
-        : shown(columns), sourceSize(size), first(firstPixel), step(pixelsPerColumn) {}
+        : visible(columns), sourceSize(size), first(firstPixel), step(pixelsPerColumn) {}
 
-    Range shown = {0, -1};
+    Range visible = {0, -1};
     int32_t sourceSize = 0;
-    float first = 0;  // the source pixel at the start of `shown`, or of each repetition
+    float first = 0;  // the source pixel at the start of `visible`, or of each repetition
     float step = 0;
     int64_t start = 0;
     int64_t period = 0;  // 0 if the source is not repeated
@@ -118,16 +118,16 @@ public:
         for (int32_t i = 0; i < count; ++i) {
             const auto [pixel, part] = columns.At(firstColumn + i);
             pixels[i] = pixel;
-            parts[i] = part;
+            weights[i] = part;
         }
     }
 
-    const RColor* GetRow(Axis::Place place) {
-        const RColor* const upper = Stretch(place.pixel);
-        const RColor* const lower = Stretch(std::min(place.pixel + 1, source.Height() - 1));
-        std::array<uint8_t, stripWidth> lowerParts;
-        lowerParts.fill(place.part);
-        RMixRows(mixed.data(), count, upper, lower, lowerParts.data());
+    const RColor* GetRow(Axis::Position position) {
+        const RColor* const upper = Stretch(position.pixel);
+        const RColor* const lower = Stretch(std::min(position.pixel + 1, source.Height() - 1));
+        std::array<uint8_t, stripWidth> lowerWeights;
+        lowerWeights.fill(position.part);
+        RMixRows(mixed.data(), count, upper, lower, lowerWeights.data());
         return mixed.data();
     }
 
@@ -146,14 +146,14 @@ private:
             left[i] = from[pixels[i]];
             right[i] = from[pixels[i] + 1];
         }
-        RMixRows(strip.data(), count, left.data(), right.data(), parts.data());
+        RMixRows(strip.data(), count, left.data(), right.data(), weights.data());
         return strip.data();
     }
 
     const RBitmap& source;
     int32_t count;
     std::array<int32_t, stripWidth> pixels;
-    std::array<uint8_t, stripWidth> parts;
+    std::array<uint8_t, stripWidth> weights;
     Strip stretched[2];  // the last even and the last odd source row
     int32_t stretchedRow[2] = {-1, -1};
     Strip left, right;  // source pixels to be mixed
@@ -224,22 +224,22 @@ void RDrawerToRBitmap::AlphaMaskKernel(const RPaint& paint, const RRect& area, c
 }
 
 void RDrawerToRBitmap::PatBltKernel(const RPaint& paint, const RRect& area, const RBitmap& pattern,
-                                    const RRect& wantedTile) {
-    const RRect tile = wantedTile.Intersection(pattern.Bounds());
+                                    const RRect& requestedTile) {
+    const RRect tile = requestedTile.Intersection(pattern.Bounds());
     const RRect visible = area.Intersection(paint.ClipRect());
     if (tile.IsEmpty() || visible.IsEmpty()) return;
     const auto firstColumn = static_cast<int32_t>((int64_t{visible.left} - area.left) % tile.Width());
     // Drawing short runs is slow, so the rows of a narrow tile are repeated in a buffer first.
     const int32_t needed = std::min(stripWidth, firstColumn + visible.Width());
     const int32_t length = std::max(needed / tile.Width(), 1) * tile.Width();
-    Strip lengthened;
+    Strip repeated;
     for (int32_t y = visible.top; y <= visible.bottom; ++y) {
         const RColor* row = pattern.At(tile.left, tile.top + (int64_t{y} - area.top) % tile.Height());
         if (length > tile.Width()) {
-            std::copy_n(row, tile.Width(), lengthened.begin());
+            std::copy_n(row, tile.Width(), repeated.begin());
             for (int32_t done = tile.Width(); done < length; done *= 2)
-                std::copy_n(lengthened.begin(), std::min(done, length - done), lengthened.begin() + done);
-            row = lengthened.data();
+                std::copy_n(repeated.begin(), std::min(done, length - done), repeated.begin() + done);
+            row = repeated.data();
         }
         for (int32_t x = visible.left - firstColumn; x <= visible.right; x += length)
             paint.Row({x, y}, std::min(length, visible.right - x + 1), row);

@@ -34,7 +34,7 @@ void SelectionSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
 
 void QuickSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
     const auto isAfter = [&](int32_t a, int32_t b) { return edges[a].IsAfter(edges[b]); };
-    const auto isLevel = [&](int32_t a, int32_t b) { return !isAfter(a, b) && !isAfter(b, a); };
+    const auto isEqual = [&](int32_t a, int32_t b) { return !isAfter(a, b) && !isAfter(b, a); };
     while (last - first >= 7) {
         int32_t middle = first + (last - first) / 2;
         if (isAfter(first, last)) std::swap(edges[first], edges[last]);
@@ -58,10 +58,10 @@ void QuickSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
         }
         ++high;
         if (middle < high)
-            while (--high > middle && isLevel(high, middle)) {
+            while (--high > middle && isEqual(high, middle)) {
             }
         if (middle >= high)
-            while (--high > first && isLevel(high, middle)) {
+            while (--high > first && isEqual(high, middle)) {
             }
         QuickSort(edges, first, high);
         first = low;
@@ -72,8 +72,8 @@ void QuickSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
 // A stable sort that is fast if little has changed since the last row.
 void SortByX(RPolygonEdgeList& edges) {
     for (size_t i = 1; i < edges.size(); ++i)
-        for (size_t place = i; place > 0 && edges[place - 1].x > edges[place].x; --place)
-            std::swap(edges[place - 1], edges[place]);
+        for (size_t j = i; j > 0 && edges[j - 1].x > edges[j].x; --j)
+            std::swap(edges[j - 1], edges[j]);
 }
 
 RPolygonEdgeList FindEdges(const RPointList& points) {

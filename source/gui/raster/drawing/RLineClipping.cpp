@@ -10,7 +10,7 @@ namespace {
 enum Outside { Left = 1, Right = 2, Above = 4, Below = 8 };
 
 template <class Point>
-int SidesOf(const RRect& clip, const Point& point) {
+int GetSides(const RRect& clip, const Point& point) {
     return (point.x < clip.left ? Left : 0) | (point.x > clip.right ? Right : 0) |
            (point.y < clip.top ? Above : 0) | (point.y > clip.bottom ? Below : 0);
 }
@@ -20,34 +20,35 @@ int SidesOf(const RRect& clip, const Point& point) {
 template <class Wide, class Point>
 bool ClipLine(const RRect& clip, Point& from, Point& to) {
     // Adds the share of `gain` that belongs to `distance`, if the line gains `gain` over its whole length.
-    const auto follow = [](auto& place, Wide gain, Wide distance, Wide length) {
-        place = static_cast<std::remove_reference_t<decltype(place)>>(Wide(place) + gain * distance / length);
+    const auto moveAlong = [](auto& coordinate, Wide gain, Wide distance, Wide length) {
+        coordinate = static_cast<std::remove_reference_t<decltype(coordinate)>>(Wide(coordinate) +
+                                                                                gain * distance / length);
     };
 
     if (from.x > to.x) std::swap(from, to);
-    if (SidesOf(clip, from) & SidesOf(clip, to)) return false;
-    const int sides = SidesOf(clip, from) | SidesOf(clip, to);
+    if (GetSides(clip, from) & GetSides(clip, to)) return false;
+    const int sides = GetSides(clip, from) | GetSides(clip, to);
     const auto width = [&] { return Wide(to.x) - Wide(from.x); };
     const auto height = [&] { return Wide(to.y) - Wide(from.y); };
     if (sides & Left) {
-        follow(from.y, height(), Wide(clip.left) - Wide(from.x), width());
+        moveAlong(from.y, height(), Wide(clip.left) - Wide(from.x), width());
         from.x = clip.left;
     }
     if (sides & Right) {
-        follow(to.y, height(), Wide(clip.right) - Wide(to.x), width());
+        moveAlong(to.y, height(), Wide(clip.right) - Wide(to.x), width());
         to.x = clip.right;
     }
 
-    if (SidesOf(clip, from) & SidesOf(clip, to)) return false;
-    const int sidesNow = SidesOf(clip, from) | SidesOf(clip, to);
-    if (sidesNow & Above) {
+    if (GetSides(clip, from) & GetSides(clip, to)) return false;
+    const int remainingSides = GetSides(clip, from) | GetSides(clip, to);
+    if (remainingSides & Above) {
         Point& above = from.y < clip.top ? from : to;
-        follow(above.x, width(), Wide(clip.top) - Wide(above.y), height());
+        moveAlong(above.x, width(), Wide(clip.top) - Wide(above.y), height());
         above.y = clip.top;
     }
-    if (sidesNow & Below) {
+    if (remainingSides & Below) {
         Point& below = from.y > clip.bottom ? from : to;
-        follow(below.x, width(), Wide(clip.bottom) - Wide(below.y), height());
+        moveAlong(below.x, width(), Wide(clip.bottom) - Wide(below.y), height());
         below.y = clip.bottom;
     }
     return true;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int32_t mostGlyphs = 4096;  // enough for all the text on a screen, in any script
+constexpr int32_t maximalGlyphCount = 4096;  // enough for all the text on a screen, in any script
 
 // Returns whether a character is invisible in any text: control characters, joiners, direction marks,
 // variation selectors, and the second half of a surrogate pair. A font that lacks one would draw a box.
@@ -132,7 +132,7 @@ const RFontGlyph& RFont::GetGlyph(char16_t character) {
     std::unique_ptr<GlyphPage>& page = pages[character >> 8];
     if (page && (*page)[character & 255]) return *(*page)[character & 255];
 
-    if (glyphCount == mostGlyphs) ClearGlyphCache();
+    if (glyphCount == maximalGlyphCount) ClearGlyphCache();
     if (!page) page = std::make_unique<GlyphPage>();
     std::unique_ptr<RFontGlyph>& glyph = (*page)[character & 255];
     glyph = RenderGlyph(character);
@@ -141,14 +141,14 @@ const RFontGlyph& RFont::GetGlyph(char16_t character) {
 }
 
 RFontFile* RFont::FindSubstitute(char16_t character) {
-    for (const std::unique_ptr<RFontFile>& known : substitutes)
-        if (known->Has(character)) return known.get();
+    for (const std::unique_ptr<RFontFile>& substitute : substitutes)
+        if (substitute->Has(character)) return substitute.get();
     const RFontFile* const found = FindSystemFontWith(character);
     if (!found) return nullptr;
-    const FT_Face own = file->Face();
-    const FT_Size_Metrics& metrics = own->size->metrics;
-    const FT_F26Dot6 width = FT_MulFix(own->units_per_EM, metrics.x_scale),
-                     height = FT_MulFix(own->units_per_EM, metrics.y_scale);
+    const FT_Face face = file->Face();
+    const FT_Size_Metrics& metrics = face->size->metrics;
+    const FT_F26Dot6 width = FT_MulFix(face->units_per_EM, metrics.x_scale),
+                     height = FT_MulFix(face->units_per_EM, metrics.y_scale);
     substitutes.push_back(std::make_unique<RFontFile>(*found));
     const bool fits = FT_Set_Char_Size(substitutes.back()->Face(), width, height, 0, 0) == 0;
     return fits ? substitutes.back().get() : nullptr;
@@ -179,8 +179,8 @@ std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) {
         shape = MakeShape(slot->bitmap, slot->bitmap_left + quarter);
         // Moves the letter by a quarter of a pixel if that makes it clearly sharper, for example because a
         // stem then fills one pixel instead of parts of two.
-        for (const int32_t aside : {-1, 1}) {
-            RFontGlyph::Shape other = MakeShape(slot->bitmap, slot->bitmap_left + quarter + aside);
+        for (const int32_t shift : {-1, 1}) {
+            RFontGlyph::Shape other = MakeShape(slot->bitmap, slot->bitmap_left + quarter + shift);
             if (GetSharpness(other.mask) * 15 / 16 > GetSharpness(shape.mask)) shape = std::move(other);
         }
         shape.offset.y = ascent - slot->bitmap_top;
@@ -204,12 +204,12 @@ int32_t RFont::GetTextWidth(const RString& text) {
 }
 
 int32_t RFont::CountCharsInWidth(const RString& text, int32_t width) {
-    double room = width;
+    double available = width;
     int32_t count = 0;
     for (; count < text.Length() && text[count] != u'\n'; ++count) {
         if (text[count] < u' ' && text[count] != u'\t') continue;
-        room -= GetAdvance(text[count]);
-        if (room < 0) break;
+        available -= GetAdvance(text[count]);
+        if (available < 0) break;
     }
     return count;
 }

@@ -29,7 +29,7 @@ struct RFontGlyph {
     std::array<Shape, 4> shapes;  // for each quarter of a pixel
 
     // Returns the shape for a position in the line, which must not be negative.
-    const Shape& GetShape(double place) const noexcept { return shapes[static_cast<int32_t>(place * 4) & 3]; }
+    const Shape& GetShape(double x) const noexcept { return shapes[static_cast<int32_t>(x * 4) & 3]; }
 };
 
 // Returns how many whole pixels a text of this length needs.

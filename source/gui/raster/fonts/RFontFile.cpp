@@ -9,11 +9,11 @@
 namespace {
 
 // If the count is 0, FreeType only checks whether the position exists, and expects 0 for yes.
-unsigned long ReadForFreeType(FT_Stream source, unsigned long place, unsigned char* buffer,
+unsigned long ReadForFreeType(FT_Stream source, unsigned long offset, unsigned char* buffer,
                               unsigned long count) noexcept {
     auto* const file = static_cast<RStream*>(source->descriptor.pointer);
     try {
-        file->Seek(static_cast<int64_t>(place));
+        file->Seek(static_cast<int64_t>(offset));
         return count == 0 ? 0 : static_cast<unsigned long>(file->Read(buffer, static_cast<int32_t>(count)));
     } catch (const RException&) {
         return count == 0 ? 1 : 0;
@@ -22,22 +22,22 @@ unsigned long ReadForFreeType(FT_Stream source, unsigned long place, unsigned ch
 
 }  // namespace
 
-struct RFontFile::Opened {
-    explicit Opened(RSharedBuffer bytes) : memory(std::move(bytes)) {
+struct RFontFile::SharedFace {
+    explicit SharedFace(RSharedBuffer bytes) : memory(std::move(bytes)) {
         // FreeType only reads this memory, but its API takes no const pointer.
         source.base = reinterpret_cast<unsigned char*>(const_cast<char*>(memory->data()));
         source.size = static_cast<unsigned long>(memory->size());
         Open();
     }
-    explicit Opened(std::unique_ptr<RStream> stream) : file(std::move(stream)) {
+    explicit SharedFace(std::unique_ptr<RStream> stream) : file(std::move(stream)) {
         source.descriptor.pointer = file.get();
         source.read = ReadForFreeType;
         source.size = static_cast<unsigned long>(file->GetSize());
         Open();
     }
-    ~Opened() { FT_Done_FreeType(library); }  // closes the face, too
-    Opened(const Opened&) = delete;
-    Opened& operator=(const Opened&) = delete;
+    ~SharedFace() { FT_Done_FreeType(library); }  // closes the face, too
+    SharedFace(const SharedFace&) = delete;
+    SharedFace& operator=(const SharedFace&) = delete;
 
     void Open() {
         if (FT_Init_FreeType(&library) != 0) throw std::bad_alloc();
@@ -60,21 +60,21 @@ struct RFontFile::Opened {
 
 RFontFile::RFontFile(RSharedBuffer bytes) {
     // A style opens few files, each at several sizes, so the opened files are shared.
-    static std::vector<std::weak_ptr<const Opened>> known;
-    std::erase_if(known, [](const auto& each) { return each.expired(); });
-    for (const auto& each : known)
-        if (const auto other = each.lock(); other && other->memory == bytes) opened = other;
-    if (!opened) known.push_back(opened = std::make_shared<const Opened>(std::move(bytes)));
-    if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
+    static std::vector<std::weak_ptr<const SharedFace>> openFaces;
+    std::erase_if(openFaces, [](const auto& each) { return each.expired(); });
+    for (const auto& each : openFaces)
+        if (const auto other = each.lock(); other && other->memory == bytes) sharedFace = other;
+    if (!sharedFace) openFaces.push_back(sharedFace = std::make_shared<const SharedFace>(std::move(bytes)));
+    if (FT_New_Size(sharedFace->face, &size) != 0) throw std::bad_alloc();
 }
 
 RFontFile::RFontFile(std::unique_ptr<RStream> stream)
-    : opened(std::make_shared<const Opened>(std::move(stream))) {
-    if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
+    : sharedFace(std::make_shared<const SharedFace>(std::move(stream))) {
+    if (FT_New_Size(sharedFace->face, &size) != 0) throw std::bad_alloc();
 }
 
-RFontFile::RFontFile(const RFontFile& other) : opened(other.opened) {
-    if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
+RFontFile::RFontFile(const RFontFile& other) : sharedFace(other.sharedFace) {
+    if (FT_New_Size(sharedFace->face, &size) != 0) throw std::bad_alloc();
 }
 
 RFontFile::~RFontFile() {
@@ -84,17 +84,17 @@ RFontFile::~RFontFile() {
 FT_Face RFontFile::Face() const noexcept {
     FT_Activate_Size(size);
     FT_Matrix matrix = shape;
-    FT_Set_Transform(opened->face, &matrix, nullptr);
-    return opened->face;
+    FT_Set_Transform(sharedFace->face, &matrix, nullptr);
+    return sharedFace->face;
 }
 
 double RFontFile::GetAdvance() const noexcept {
     constexpr double one = 0x10000;
-    return static_cast<double>(opened->face->glyph->linearHoriAdvance) / one * (shape.xx / one);
+    return static_cast<double>(sharedFace->face->glyph->linearHoriAdvance) / one * (shape.xx / one);
 }
 
 RFontDescriptor RFontFile::Describe() const {
-    const FT_Face face = opened->face;
+    const FT_Face face = sharedFace->face;
     RFontDescriptor font;
     font.faceName = RString::FromCText(face->family_name);
     font.isItalic = face->style_flags & FT_STYLE_FLAG_ITALIC;

@@ -28,9 +28,9 @@ public:
     RFontDescriptor Describe() const;
 
 private:
-    struct Opened;
+    struct SharedFace;
 
-    std::shared_ptr<const Opened> opened;
+    std::shared_ptr<const SharedFace> sharedFace;
     FT_Size size = nullptr;
     FT_Matrix shape = {0x10000, 0, 0, 0x10000};  // applied to all letters; initially the identity
 };

@@ -36,10 +36,10 @@ RTextLayout::RTextLayout(RFont& textFont, const RString& newText, const RRect& n
 
 void RTextLayout::Shorten() {
     constexpr char16_t dots = u'\u2026';
-    double room = area.Width() - font.GetAdvance(dots);
+    double available = area.Width() - font.GetAdvance(dots);
     int32_t length = 0;
-    while (length < lines.front().length && font.GetAdvance(text[length]) <= room)
-        room -= font.GetAdvance(text[length++]);
+    while (length < lines.front().length && font.GetAdvance(text[length]) <= available)
+        available -= font.GetAdvance(text[length++]);
     while (length > 0 && IsGap(text[length - 1]))
         --length;
     text = text.SubString(0, length) + RString::FromChar(dots);
@@ -78,12 +78,12 @@ RSize RTextLayout::GetSize() const noexcept {
 }
 
 void RTextLayout::Draw(const RPaint& paint, RPoint shift) const {
-    int32_t room = area.Height() - GetSize().height;
+    int32_t available = area.Height() - GetSize().height;
     if (flags & RTextFlags::Middle)
-        room /= 2;
+        available /= 2;
     else if (!(flags & RTextFlags::Bottom))
-        room = 0;
-    int32_t top = area.top + std::max(room, 0);
+        available = 0;
+    int32_t top = area.top + std::max(available, 0);
     for (const Line& line : lines) {
         if (top > area.bottom && &line != &lines.front()) return;
         DrawLine(paint, line, RPoint{area.left, top} + shift);
@@ -91,19 +91,19 @@ void RTextLayout::Draw(const RPaint& paint, RPoint shift) const {
     }
 }
 
-void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint at) const {
-    const int32_t room = area.Width() - RCountPixels(line.width);
+void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint start) const {
+    const int32_t available = area.Width() - RCountPixels(line.width);
     const int32_t alignment = flags & RTextFlags::Justify;
-    if (alignment == RTextFlags::Center) at.x += (room + 1) >> 1;  // room may be negative
-    if (alignment == RTextFlags::Right) at.x += room;
+    if (alignment == RTextFlags::Center) start.x += (available + 1) >> 1;  // available may be negative
+    if (alignment == RTextFlags::Right) start.x += available;
 
     // A justified line gets the same extra space after every character, and the rest goes to its blanks.
-    int32_t roomPerCharacter = 0;
-    int32_t roomForGaps = 0;
+    int32_t spacePerCharacter = 0;
+    int32_t spaceForGaps = 0;
     if (alignment == RTextFlags::Justify && !line.endsParagraph) {
         const int32_t characters = line.next - line.begin - 1;
-        roomPerCharacter = characters > 0 ? room / characters : 0;
-        roomForGaps = room - characters * roomPerCharacter;
+        spacePerCharacter = characters > 0 ? available / characters : 0;
+        spaceForGaps = available - characters * spacePerCharacter;
     }
 
     int32_t gaps = line.gaps;
@@ -112,14 +112,14 @@ void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint at) con
         if (!IsDrawn(text[i])) continue;
         const RFontGlyph& glyph = font.GetGlyph(text[i]);
         const auto& [offset, mask] = glyph.GetShape(x);
-        const RPoint place = {at.x + static_cast<int32_t>(x), at.y};
+        const RPoint position = {start.x + static_cast<int32_t>(x), start.y};
         if (!mask.IsEmpty())
-            paint.Mask(RRect::FromCorner(place + offset, mask.Size()), mask.At(0, 0), mask.Width(),
+            paint.Mask(RRect::FromCorner(position + offset, mask.Size()), mask.At(0, 0), mask.Width(),
                        mask.skipsUncovered);
-        x += glyph.advance + roomPerCharacter;
+        x += glyph.advance + spacePerCharacter;
         if (IsGap(text[i]) && gaps > 0) {
-            const int32_t share = roomForGaps / gaps--;
-            roomForGaps -= share;
+            const int32_t share = spaceForGaps / gaps--;
+            spaceForGaps -= share;
             x += share;
         }
     }
@@ -142,14 +142,14 @@ int32_t RTextLayout::LongestWordWidth(RFont& font, const RString& text) {
 
 int32_t RTextLayout::WidthForHeight(RFont& font, const RString& text, int32_t height) {
     int32_t tooNarrow = LongestWordWidth(font, text);
-    int32_t enough = Extent(font, text).width;
-    while (enough - tooNarrow > 1) {
-        const int32_t width = (enough + tooNarrow) / 2;
+    int32_t wideEnough = Extent(font, text).width;
+    while (wideEnough - tooNarrow > 1) {
+        const int32_t width = (wideEnough + tooNarrow) / 2;
         const RSize size = RTextLayout(font, text, RRect::FromCorner({}, {width, unlimited}), 0).GetSize();
         if (size.height <= height)
-            enough = size.width;
+            wideEnough = size.width;
         else
             tooNarrow = width;
     }
-    return enough;
+    return wideEnough;
 }

@@ -58,7 +58,7 @@ public:
 
 private:
     void Shorten();
-    void DrawLine(const RPaint& paint, const Line& line, RPoint at) const;
+    void DrawLine(const RPaint& paint, const Line& line, RPoint start) const;
 
     RFont& font;
     RString text;

@@ -3,17 +3,17 @@
 #include "gui/system/windows/RDeferredHostMessages.h"
 
 RDeferredHostMessages::~RDeferredHostMessages() {
-    for (const MSG& message : kept)
+    for (const MSG& message : deferred)
         if (message.message == WM_QUIT)
             PostQuitMessage(static_cast<int>(message.wParam));
         else
             PostThreadMessageW(GetCurrentThreadId(), message.message, message.wParam, message.lParam);
 }
 
-bool RDeferredHostMessages::Keep(const MSG& message) {
+bool RDeferredHostMessages::Defer(const MSG& message) {
     // Timer messages without a window contain the function to call, so any loop can dispatch them.
     if (message.hwnd || message.message == WM_TIMER) return false;
-    kept.push_back(message);
-    shallQuit = shallQuit || message.message == WM_QUIT;
+    deferred.push_back(message);
+    shouldQuit = shouldQuit || message.message == WM_QUIT;
     return true;
 }

@@ -13,10 +13,10 @@ public:
     RDeferredHostMessages(const RDeferredHostMessages&) = delete;
     RDeferredHostMessages& operator=(const RDeferredHostMessages&) = delete;
 
-    bool Keep(const tagMSG& message);  // returns false if our loop can dispatch the message
-    bool ShallQuit() const noexcept { return shallQuit; }
+    bool Defer(const tagMSG& message);  // returns false if our loop can dispatch the message
+    bool ShouldQuit() const noexcept { return shouldQuit; }
 
 private:
-    std::vector<tagMSG> kept;
-    bool shallQuit = false;
+    std::vector<tagMSG> deferred;
+    bool shouldQuit = false;
 };

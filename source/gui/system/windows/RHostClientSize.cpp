@@ -5,7 +5,7 @@
 #include "gui/system/RNativeWindow.h"
 
 RSize RGetHostClientSize(const RNativeWindow& window) {
-    RECT room = {};
-    if (window.descriptor) GetClientRect(static_cast<HWND>(window.descriptor->host), &room);
-    return {room.right, room.bottom};
+    RECT client = {};
+    if (window.descriptor) GetClientRect(static_cast<HWND>(window.descriptor->host), &client);
+    return {client.right, client.bottom};
 }

@@ -18,9 +18,9 @@ bool IsTyped(const MSG& message) {
 }
 
 // Windows calls this with each message before a message loop gets it.
-LRESULT CALLBACK LookAtMessage(int code, WPARAM isTaken, LPARAM lParam) {
+LRESULT CALLBACK LookAtMessage(int code, WPARAM wParam, LPARAM lParam) {
     MSG& message = *reinterpret_cast<MSG*>(lParam);
-    if (code == HC_ACTION && isTaken == PM_REMOVE && IsTyped(message)) {
+    if (code == HC_ACTION && wParam == PM_REMOVE && IsTyped(message)) {
         const MSG typed = message;
         message.message = WM_NULL;
         message.wParam = 0;
@@ -28,7 +28,7 @@ LRESULT CALLBACK LookAtMessage(int code, WPARAM isTaken, LPARAM lParam) {
         TranslateMessage(&typed);
         DispatchMessageW(&typed);
     }
-    return CallNextHookEx(nullptr, code, isTaken, lParam);
+    return CallNextHookEx(nullptr, code, wParam, lParam);
 }
 
 }  // namespace

@@ -49,17 +49,18 @@ void RWindowSystem::AnswerOtherThreads() noexcept {
 }
 
 int32_t RWindowSystemMSWindows::ProcessMessages() {
-    constexpr int32_t mostMessages = 1024;
-    constexpr int32_t mostRoutineInARow = 10;  // a stream of repaints and timers must not hold the caller
+    constexpr int32_t maximalMessages = 1024;
+    constexpr int32_t routineLimit = 10;  // a stream of repaints and timers must not hold the caller
     const LibraryHold hold;
     int32_t count = 0;
     {
         const CallGuard guard;
-        RDeferredHostMessages hosts;
+        RDeferredHostMessages hostMessages;
         MSG message;
-        for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
-                                  !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-            if (hosts.Keep(message)) continue;
+        for (int32_t routine = 0; count < maximalMessages && routine <= routineLimit &&
+                                  !hostMessages.ShouldQuit() &&
+                                  PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+            if (hostMessages.Defer(message)) continue;
             ++count;
             const bool isRoutine = message.message == WM_PAINT || message.message == WM_TIMER ||
                                    message.message == wakeUpMessage;
@@ -73,17 +74,17 @@ int32_t RWindowSystemMSWindows::ProcessMessages() {
 
 void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
     const LibraryHold hold;
-    RDeferredHostMessages hosts;
-    const int32_t callsUnderWay = CallGuard::count.exchange(0);
+    RDeferredHostMessages hostMessages;
+    const int32_t activeCalls = CallGuard::count.exchange(0);
     MSG message;
-    while (!loop.hasEnded && !hosts.ShallQuit()) {
+    while (!loop.hasEnded && !hostMessages.ShouldQuit()) {
         {
             const RGUILock::Pause pause;
             if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
         }
-        if (hosts.Keep(message)) continue;
+        if (hostMessages.Defer(message)) continue;
         Dispatch(message);
         if (!loop.hasEnded) RunEvents();
     }
-    CallGuard::count = callsUnderWay;
+    CallGuard::count = activeCalls;
 }

@@ -65,11 +65,12 @@ bool IsAction(UINT message) {
 }
 
 uint8_t GetModifiers(WPARAM keys) {
-    const auto stateOf = [&](WPARAM key, int modifier) { return keys & key ? modifier : 0; };
+    const auto getModifier = [&](WPARAM key, int modifier) { return keys & key ? modifier : 0; };
     return static_cast<uint8_t>(
-        stateOf(MK_LBUTTON, RSystemEvent::LeftButton) | stateOf(MK_MBUTTON, RSystemEvent::MiddleButton) |
-        stateOf(MK_RBUTTON, RSystemEvent::RightButton) | stateOf(MK_CONTROL, RSystemEvent::Control) |
-        stateOf(MK_SHIFT, RSystemEvent::Shift) | (GetKeyState(VK_MENU) < 0 ? RSystemEvent::Alt : 0));
+        getModifier(MK_LBUTTON, RSystemEvent::LeftButton) |
+        getModifier(MK_MBUTTON, RSystemEvent::MiddleButton) |
+        getModifier(MK_RBUTTON, RSystemEvent::RightButton) | getModifier(MK_CONTROL, RSystemEvent::Control) |
+        getModifier(MK_SHIFT, RSystemEvent::Shift) | (GetKeyState(VK_MENU) < 0 ? RSystemEvent::Alt : 0));
 }
 
 RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam, LPARAM lParam) {
@@ -86,9 +87,10 @@ RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam,
 
 // Returns the modifier keys at the time of the key press, because its message may have waited in the queue.
 uint8_t GetHeldKeys() {
-    const auto stateOf = [](int key, int modifier) { return GetKeyState(key) < 0 ? modifier : 0; };
-    return static_cast<uint8_t>(stateOf(VK_CONTROL, RSystemEvent::Control) |
-                                stateOf(VK_MENU, RSystemEvent::Alt) | stateOf(VK_SHIFT, RSystemEvent::Shift));
+    const auto getModifier = [](int key, int modifier) { return GetKeyState(key) < 0 ? modifier : 0; };
+    return static_cast<uint8_t>(getModifier(VK_CONTROL, RSystemEvent::Control) |
+                                getModifier(VK_MENU, RSystemEvent::Alt) |
+                                getModifier(VK_SHIFT, RSystemEvent::Shift));
 }
 
 constexpr int mouseButtons =
@@ -104,12 +106,12 @@ Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
 
 Answer HandleKeyMessage(RNativeWindow& window, UINT message, WPARAM wParam, LPARAM lParam) {
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
-    const std::weak_ptr living = window.GetLife();
+    const std::weak_ptr alive = window.GetLifetime();
     const bool isTyped = window.TakesText();
     const Answer answer = HandleKey(window, {.type = isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp,
                                              .keyCode = static_cast<int32_t>(wParam)});
     // Windows itself passes on its own keys, such as those for menus.
-    if (answer || living.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
+    if (answer || alive.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
     return GetSystem().ForwardKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
 }
 
@@ -170,11 +172,12 @@ void Paint(RNativeWindow& window, HWND handle) {
 }
 
 void LimitSize(const RNativeWindow& window, RECT& rect) {
-    const RSize least = window.GetMinimalWindowSize();
-    const RSize most = window.GetMaximalWindowSize();
-    rect.right = rect.left + std::max<LONG>(std::min<LONG>(rect.right - rect.left, most.width), least.width);
+    const RSize minimum = window.GetMinimalWindowSize();
+    const RSize maximum = window.GetMaximalWindowSize();
+    rect.right =
+        rect.left + std::max<LONG>(std::min<LONG>(rect.right - rect.left, maximum.width), minimum.width);
     rect.bottom =
-        rect.top + std::max<LONG>(std::min<LONG>(rect.bottom - rect.top, most.height), least.height);
+        rect.top + std::max<LONG>(std::min<LONG>(rect.bottom - rect.top, maximum.height), minimum.height);
 }
 
 // Replaces the system's maximised state, in which a window without a frame would cover the task bar.
@@ -186,11 +189,11 @@ void Maximize(RNativeWindow& window, HWND handle) {
 // A host has destroyed its own window, and ours with it. There won't be any more messages about the pointer
 // and its buttons, so both are reported as lost.
 void LoseHandle(RNativeWindow& window) {
-    const std::weak_ptr living = window.GetLife();
+    const std::weak_ptr alive = window.GetLifetime();
     GetSystem().OnHandleLost(window);
     window.OnCaptureLost();
-    if (!living.expired()) window.OnPointerLeft();
-    if (!living.expired()) window.OnHandleLost();
+    if (!alive.expired()) window.OnPointerLeft();
+    if (!alive.expired()) window.OnHandleLost();
 }
 
 bool TakeFiles(RNativeWindow& window, HDROP drop) {
@@ -268,12 +271,12 @@ int32_t GetTimeout() {
     const DWORD sent = InSendMessageEx(nullptr);
     if (!(sent & ISMEX_SEND) || (sent & ISMEX_REPLIED)) return RGUILock::defaultTimeoutMilliseconds;
     constexpr int32_t shortTimeoutMilliseconds = 100;
-    return RWindowSystemMSWindows::CallGuard::AreNone() ? shortTimeoutMilliseconds : 0;
+    return RWindowSystemMSWindows::CallGuard::IsIdle() ? shortTimeoutMilliseconds : 0;
 }
 
 // The host's own message loop calls us as well but knows no posted events, so they are run here.
 void RunPostedEvents() {
-    if (RWindowSystemMSWindows::CallGuard::AreNone()) REventProcessor::GetGlobal().ProcessEvents();
+    if (RWindowSystemMSWindows::CallGuard::IsIdle()) REventProcessor::GetGlobal().ProcessEvents();
 }
 
 }  // namespace
@@ -286,12 +289,12 @@ LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (!window) return DefWindowProcW(handle, message, wParam, lParam);
 
     Answer answer = 0;  // also if an exception is thrown
-    const bool isByUser = IsAction(message);
-    RExceptionReporter::Guard("RWindowProc (messages)", isByUser, [&] {
+    const bool isUserAction = IsAction(message);
+    RExceptionReporter::Guard("RWindowProc (messages)", isUserAction, [&] {
         GetSystem().EnsureMailbox();
         answer = HandleMessage(*window, handle, message, wParam, lParam);
     });
-    RExceptionReporter::Guard("RWindowProc (events)", isByUser, RunPostedEvents);
+    RExceptionReporter::Guard("RWindowProc (events)", isUserAction, RunPostedEvents);
     return answer ? *answer : DefWindowProcW(handle, message, wParam, lParam);
 }
 

@@ -30,7 +30,7 @@ struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
 namespace {
 
 constexpr DWORD commonStyle = WS_CLIPSIBLINGS | WS_SYSMENU | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
-constexpr DWORD ownWindowStyle = WS_POPUP | commonStyle;
+constexpr DWORD popupStyle = WS_POPUP | commonStyle;
 constexpr DWORD embeddedStyle = WS_CHILD | commonStyle;
 
 const wchar_t* ToWide(const RString& text, std::u16string& scratch) {
@@ -45,7 +45,7 @@ RECT ToNative(const RRect& rect) {
     return {rect.left, rect.top, rect.right + 1, rect.bottom + 1};
 }
 
-bool IsOfThisThread(HWND handle) {
+bool BelongsToThisThread(HWND handle) {
     return GetWindowThreadProcessId(handle, nullptr) == GetCurrentThreadId();
 }
 
@@ -74,7 +74,7 @@ void ShapeHandle(HWND handle, const RAlphaMask& shape) {
 // doesn't wait. In the meantime, the window must not need any code of this library.
 void DestroyHandle(HWND handle) {
     SetWindowLongPtrW(handle, GWLP_USERDATA, 0);
-    if (IsOfThisThread(handle)) {
+    if (BelongsToThisThread(handle)) {
         DestroyWindow(handle);
         return;
     }
@@ -152,7 +152,7 @@ void RWindowSystemMSWindows::EnsureMailbox() {
 void RWindowSystemMSWindows::PostMailboxCheck() const noexcept {
     for (const RNativeWindow* const window : windows) {
         const HWND handle = Get(*window).handle;
-        if (::IsWindowVisible(handle) && !IsOfThisThread(handle)) PostMessageW(handle, WM_NULL, 0, 0);
+        if (::IsWindowVisible(handle) && !BelongsToThisThread(handle)) PostMessageW(handle, WM_NULL, 0, 0);
     }
 }
 
@@ -162,8 +162,8 @@ void RWindowSystemMSWindows::WakeUp() noexcept {
 }
 
 void RWindowSystemMSWindows::SetTimer(RNativeWindow& window, RWindowPart& part, int32_t periodMilliseconds) {
-    const auto isOfPart = [&](const Timer& timer) { return timer.part == &part; };
-    auto timer = std::find_if(timers.begin(), timers.end(), isOfPart);
+    const auto belongsToPart = [&](const Timer& timer) { return timer.part == &part; };
+    auto timer = std::find_if(timers.begin(), timers.end(), belongsToPart);
     if (periodMilliseconds > 0) {
         if (timer == timers.end()) timer = timers.insert(timer, {++lastTimer, &window, &part});
         timer->period = static_cast<uint32_t>(periodMilliseconds);
@@ -204,7 +204,7 @@ void RWindowSystemMSWindows::CreateNativeWindow(RNativeWindow& window, const RSt
 // has destroyed its own window, and ours with it, or shows it on another thread.
 void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
     Descriptor& descriptor = Get(window);
-    if (descriptor.handle && (IsOfThisThread(descriptor.handle) || ::IsWindowVisible(descriptor.handle)))
+    if (descriptor.handle && (BelongsToThisThread(descriptor.handle) || ::IsWindowVisible(descriptor.handle)))
         return;
     const CallGuard guard;
     EnsureMailbox();
@@ -216,7 +216,7 @@ void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
     descriptor.handle =
         CreateWindowExW(WS_EX_TOPMOST | (descriptor.isTool ? WS_EX_TOOLWINDOW : 0),
                         ToWide(className, classScratch), ToWide(descriptor.caption, captionScratch),
-                        ownWindowStyle, descriptor.rect.left, descriptor.rect.top, descriptor.rect.Width(),
+                        popupStyle, descriptor.rect.left, descriptor.rect.top, descriptor.rect.Width(),
                         descriptor.rect.Height(), nullptr, nullptr, GetModuleHandleW(nullptr), nullptr);
     if (!descriptor.handle) ThrowSystemError();
     SetWindowLongPtrW(descriptor.handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(&window));
@@ -250,7 +250,7 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
     Descriptor& descriptor = Get(window);
     descriptor.host = host;
     // Taking the window out of the host's would mean waiting for its thread, so it is destroyed instead.
-    if (!host && descriptor.handle && !IsOfThisThread(descriptor.handle)) {
+    if (!host && descriptor.handle && !BelongsToThisThread(descriptor.handle)) {
         DestroyHandle(descriptor.handle);
         OnHandleLost(window);
     }
@@ -259,7 +259,7 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
     const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
     // The child style must be set before the window gets a parent, and kept until it has lost it.
     if (!host) SetParent(descriptor.handle, nullptr);
-    SetWindowLongPtrW(descriptor.handle, GWL_STYLE, (host ? embeddedStyle : ownWindowStyle) | wasVisible);
+    SetWindowLongPtrW(descriptor.handle, GWL_STYLE, (host ? embeddedStyle : popupStyle) | wasVisible);
     if (host) SetParent(descriptor.handle, static_cast<HWND>(host));
     SetWindowPos(descriptor.handle, nullptr, 0, 0, 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
@@ -278,16 +278,16 @@ void RWindowSystemMSWindows::UpdateKeyboardHook() {
 bool RWindowSystemMSWindows::ForwardKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam,
                                               int64_t lParam) {
     constexpr int64_t echoMilliseconds = 5;
-    const RNativeWindow* hosted = &window;
-    while (hosted && !(hosted->descriptor && Get(*hosted).host))
-        hosted = hosted->GetOpener();
-    if (!hosted) return false;
+    const RNativeWindow* embedded = &window;
+    while (embedded && !(embedded->descriptor && Get(*embedded).host))
+        embedded = embedded->GetOpener();
+    if (!embedded) return false;
     // Some hosts pass all keys on to the plug-in, including those that the plug-in has just passed to them.
     const ForwardedKey key{message, wParam, RClock::GetMilliseconds()};
     const ForwardedKey last = std::exchange(lastForwardedKey, key);
     const bool isEcho =
         key.message == last.message && key.code == last.code && key.time - last.time < echoMilliseconds;
-    if (!isEcho) PostMessageW(GetParent(Get(*hosted).handle), message, wParam, lParam);
+    if (!isEcho) PostMessageW(GetParent(Get(*embedded).handle), message, wParam, lParam);
     return true;
 }
 
@@ -300,11 +300,11 @@ RSize GetOuterSize(HWND window) {
 }
 
 // Returns null if the window around this one is the desktop, or the document area of a program.
-HWND GetWindowAround(HWND window) {
-    const HWND around = GetAncestor(window, GA_PARENT);
+HWND GetParentWindow(HWND window) {
+    const HWND parent = GetAncestor(window, GA_PARENT);
     wchar_t className[16] = {};
-    GetClassNameW(around, className, 16);
-    return around == GetDesktopWindow() || lstrcmpiW(className, L"MDIClient") == 0 ? nullptr : around;
+    GetClassNameW(parent, className, 16);
+    return parent == GetDesktopWindow() || lstrcmpiW(className, L"MDIClient") == 0 ? nullptr : parent;
 }
 
 }  // namespace
@@ -312,21 +312,21 @@ HWND GetWindowAround(HWND window) {
 // Resizes the host's windows from the inside out, so that each keeps its distance to the editor. Stops at a
 // window that is much larger, because it has other contents, too.
 bool RWindowSystemMSWindows::ResizeHostWindows(RNativeWindow& window, RSize size) {
-    constexpr int32_t widestFrame = 80;
+    constexpr int32_t maximalFrame = 80;
     const CallGuard guard;
     if (!Get(window).handle || !Get(window).host) return false;
     const int32_t dialogFrame = 2 * GetSystemMetrics(SM_CYDLGFRAME);
     RSize frame;
-    for (HWND resized = GetWindowAround(Get(window).handle); resized;) {
-        const HWND around = frame.width == dialogFrame ? nullptr : GetWindowAround(resized);
+    for (HWND resized = GetParentWindow(Get(window).handle); resized;) {
+        const HWND parent = frame.width == dialogFrame ? nullptr : GetParentWindow(resized);
         const RSize inner = GetOuterSize(resized);
-        const RSize outer = around ? GetOuterSize(around) : inner;
+        const RSize outer = parent ? GetOuterSize(parent) : inner;
         SetWindowPos(resized, nullptr, 0, 0, size.width + frame.width, size.height + frame.height,
                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
         frame = {std::max(frame.width + outer.width - inner.width, 0),
                  std::max(frame.height + outer.height - inner.height, 0)};
-        if (std::max(frame.width, frame.height) > widestFrame) break;
-        resized = around;
+        if (std::max(frame.width, frame.height) > maximalFrame) break;
+        resized = parent;
     }
     return true;
 }
@@ -345,7 +345,7 @@ void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
     const CallGuard guard;
     const HWND handle = Get(window).handle;
     // The window's thread may be waiting for a host that closes the plug-in on this one.
-    if (IsOfThisThread(handle))
+    if (BelongsToThisThread(handle))
         ShowWindow(handle, SW_HIDE);
     else
         ShowWindowAsync(handle, SW_HIDE);
@@ -408,11 +408,11 @@ bool RWindowSystemMSWindows::IsMinimized(const RNativeWindow& window) const {
     return IsIconic(Get(window).handle);
 }
 
-RRect RWindowSystemMSWindows::GetWorkArea(std::optional<RPoint> place) const {
-    const POINT point = place ? POINT{place->x, place->y} : POINT{};
+RRect RWindowSystemMSWindows::GetWorkArea(std::optional<RPoint> point) const {
+    const POINT target = point ? POINT{point->x, point->y} : POINT{};
     MONITORINFO monitor = {};
     monitor.cbSize = sizeof(monitor);
-    GetMonitorInfoW(MonitorFromPoint(point, place ? MONITOR_DEFAULTTONEAREST : MONITOR_DEFAULTTOPRIMARY),
+    GetMonitorInfoW(MonitorFromPoint(target, point ? MONITOR_DEFAULTTONEAREST : MONITOR_DEFAULTTOPRIMARY),
                     &monitor);
     return FromNative(monitor.rcWork);
 }
@@ -433,12 +433,12 @@ void RWindowSystemMSWindows::UpdateWindow(RNativeWindow& window) {
 
 void RWindowSystemMSWindows::ActivateWindow(RNativeWindow& window) {
     const CallGuard guard;
-    const std::weak_ptr living = window.GetLife();
+    const std::weak_ptr alive = window.GetLifetime();
     ReleaseCapture();
-    if (living.expired() || !Get(window).handle) return;
+    if (alive.expired() || !Get(window).handle) return;
     const Descriptor& descriptor = Get(window);
     SetForegroundWindow(descriptor.host ? static_cast<HWND>(descriptor.host) : descriptor.handle);
-    if (!living.expired()) SetFocus(Get(window).handle);
+    if (!alive.expired()) SetFocus(Get(window).handle);
 }
 
 // Also finds a window that is embedded in a host's window.
@@ -464,8 +464,8 @@ void RWindowSystemMSWindows::SetMouseCapture(RNativeWindow& window, bool isCaptu
 }
 
 void RWindowSystemMSWindows::TrackMouseLeave(RNativeWindow& window) {
-    TRACKMOUSEEVENT wanted = {sizeof(wanted), TME_LEAVE, Get(window).handle, 0};
-    TrackMouseEvent(&wanted);
+    TRACKMOUSEEVENT request = {sizeof(request), TME_LEAVE, Get(window).handle, 0};
+    TrackMouseEvent(&request);
 }
 
 void RWindowSystemMSWindows::SetCursor(RCursor& cursor) {
@@ -485,12 +485,12 @@ void RWindowSystemMSWindows::SetCursorPosition(RNativeWindow& window, RPoint poi
 }
 
 uint8_t RWindowSystemMSWindows::GetMouseKeyState() const {
-    const auto stateOf = [](int key, int modifier) { return GetAsyncKeyState(key) < 0 ? modifier : 0; };
+    const auto getModifier = [](int key, int modifier) { return GetAsyncKeyState(key) < 0 ? modifier : 0; };
     // GetAsyncKeyState is about the physical buttons, which left-handed users have swapped.
-    const bool areExchanged = GetSystemMetrics(SM_SWAPBUTTON);
-    return static_cast<uint8_t>(stateOf(areExchanged ? VK_RBUTTON : VK_LBUTTON, RSystemEvent::LeftButton) |
-                                stateOf(areExchanged ? VK_LBUTTON : VK_RBUTTON, RSystemEvent::RightButton) |
-                                stateOf(VK_MBUTTON, RSystemEvent::MiddleButton) |
-                                stateOf(VK_CONTROL, RSystemEvent::Control) |
-                                stateOf(VK_MENU, RSystemEvent::Alt) | stateOf(VK_SHIFT, RSystemEvent::Shift));
+    const bool areSwapped = GetSystemMetrics(SM_SWAPBUTTON);
+    return static_cast<uint8_t>(
+        getModifier(areSwapped ? VK_RBUTTON : VK_LBUTTON, RSystemEvent::LeftButton) |
+        getModifier(areSwapped ? VK_LBUTTON : VK_RBUTTON, RSystemEvent::RightButton) |
+        getModifier(VK_MBUTTON, RSystemEvent::MiddleButton) | getModifier(VK_CONTROL, RSystemEvent::Control) |
+        getModifier(VK_MENU, RSystemEvent::Alt) | getModifier(VK_SHIFT, RSystemEvent::Shift));
 }

@@ -36,7 +36,7 @@ public:
     void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) override;
     void MinimizeWindow(RNativeWindow& window) override;
     bool IsMinimized(const RNativeWindow& window) const override;
-    RRect GetWorkArea(std::optional<RPoint> place) const override;
+    RRect GetWorkArea(std::optional<RPoint> point) const override;
 
     void InvalidateWindow(RNativeWindow& window, const RRect& area) override;
     void UpdateWindow(RNativeWindow& window) override;
@@ -78,7 +78,7 @@ public:
         CallGuard(const CallGuard&) = delete;
         CallGuard& operator=(const CallGuard&) = delete;
 
-        static bool AreNone() noexcept { return count == 0; }
+        static bool IsIdle() noexcept { return count == 0; }
 
     private:
         friend RWindowSystemMSWindows;

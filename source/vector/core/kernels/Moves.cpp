@@ -13,9 +13,9 @@ template <class Element>
 RVecStatus Copy(const Element* src, Element* dst, int32_t len) {
     if (const RVecStatus bad = Check(len, src, dst)) return bad;
     const int64_t bytes = int64_t(len) * int64_t(sizeof(Element));
-    constexpr int64_t streamsFrom = variant == RVecVariantSse3 ? 512 * 1024 : 1024 * 1024;
+    constexpr int64_t streamingThreshold = variant == RVecVariantSse3 ? 512 * 1024 : 1024 * 1024;
     bool stream = false;
-    if (canStream && bytes >= streamsFrom) {
+    if (canStream && bytes >= streamingThreshold) {
         int32_t cache = RVecStreamingCacheSize();
         if (variant == RVecVariantSse3) cache /= RVecCpuCoresPerPackage();
         stream = cache > 0 && bytes >= cache / 2;
@@ -24,8 +24,8 @@ RVecStatus Copy(const Element* src, Element* dst, int32_t len) {
     return RVecStatusOk;
 }
 
-bool StreamsFill(int64_t bytes, int64_t streamsAbove) {
-    const int32_t cache = canStream && bytes > streamsAbove ? RVecStreamingCacheSize() : 0;
+bool StreamsFill(int64_t bytes, int64_t streamingThreshold) {
+    const int32_t cache = canStream && bytes > streamingThreshold ? RVecStreamingCacheSize() : 0;
     return cache > 0 && bytes >= cache;
 }
 

@@ -8,9 +8,9 @@ namespace {
 
 // The rows of a rectangle. If there are no gaps between them, they are treated as one long row.
 struct Rows {
-    Rows(RVecImageSize size, bool backToBack)
-        : pixels(backToBack ? int64_t(size.width) * size.height : size.width),
-          count(backToBack ? 1 : size.height) {}
+    Rows(RVecImageSize size, bool isContiguous)
+        : pixels(isContiguous ? int64_t(size.width) * size.height : size.width),
+          count(isContiguous ? 1 : size.height) {}
     int64_t pixels;  // in each row
     int64_t count;
 };

@@ -11,12 +11,12 @@ namespace RVEC_VARIANT {
 constexpr double twoPi = 6.283185307179586;
 
 template <class Number>
-float Weighed(float x, Number weight) {
+float Weighted(float x, Number weight) {
     return float(x * weight);
 }
 
 template <class Number>
-RVecComplex Weighed(RVecComplex z, Number weight) {
+RVecComplex Weighted(RVecComplex z, Number weight) {
     return {float(z.re * weight), float(z.im * weight)};
 }
 
@@ -31,9 +31,9 @@ struct Pairs {
     void CopyMiddle() const { dst[len / 2] = src[len / 2]; }
 
     template <class Number>
-    void Weigh(int32_t k, Number weight) const {
-        dst[k] = Weighed(src[k], weight);
-        dst[len - 1 - k] = Weighed(src[len - 1 - k], weight);
+    void ApplyWeight(int32_t k, Number weight) const {
+        dst[k] = Weighted(src[k], weight);
+        dst[len - 1 - k] = Weighted(src[len - 1 - k], weight);
     }
 };
 
@@ -44,10 +44,10 @@ public:
         : stepCosine(std::cos(angle)), stepSine(std::sqrt(1 - stepCosine * stepCosine)) {}
 
     double Next() {
-        const double now = cosine;
-        cosine = now * stepCosine - sine * stepSine;
-        sine = sine * stepCosine + now * stepSine;
-        return now;
+        const double current = cosine;
+        cosine = current * stepCosine - sine * stepSine;
+        sine = sine * stepCosine + current * stepSine;
+        return current;
     }
 
 private:
@@ -63,7 +63,7 @@ void Bartlett(Pairs<Element> pairs) {
         pairs.dst[0] = pairs.dst[pairs.len - 1] = {};
         double weight = 0;
         for (int32_t k = 1; k < pairs.Count(); ++k)
-            pairs.Weigh(k, weight += step);
+            pairs.ApplyWeight(k, weight += step);
         return;
     }
     const float s = float(step);
@@ -71,12 +71,12 @@ void Bartlett(Pairs<Element> pairs) {
     int32_t k = 0;
     for (; k + 4 <= pairs.Count(); k += 4) {
         for (int32_t lane = 0; lane < 4; ++lane) {
-            pairs.Weigh(k + lane, weights[lane]);
+            pairs.ApplyWeight(k + lane, weights[lane]);
             weights[lane] += 4 * s;
         }
     }
     for (float weight = weights[0]; k < pairs.Count(); ++k, weight += s)
-        pairs.Weigh(k, weight);
+        pairs.ApplyWeight(k, weight);
 }
 
 template <class Element>
@@ -86,7 +86,7 @@ void Hann(Pairs<Element> pairs) {
     if (inDouble) {
         Rotation cosines(angle);
         for (int32_t k = 0; k < pairs.Count(); ++k)
-            pairs.Weigh(k, (1 - cosines.Next()) * 0.5);
+            pairs.ApplyWeight(k, (1 - cosines.Next()) * 0.5);
         return;
     }
     // Halved cosines: h(k + 2) = 2 cos(2 angle) h(k) - h(k - 2), seeded with steps of one angle.
@@ -96,7 +96,7 @@ void Hann(Pairs<Element> pairs) {
     h[2] = h[1] * (2 * cosine) - h[0];
     h[3] = h[2] * (2 * cosine) - h[1];
     for (int32_t k = 0; k < pairs.Count(); ++k) {
-        pairs.Weigh(k, float(0.5 - h[0]));
+        pairs.ApplyWeight(k, float(0.5 - h[0]));
         const double next = h[2] * (2 * cosine2) - h[0];
         h[0] = h[1], h[1] = h[2], h[2] = h[3], h[3] = next;
     }
@@ -112,20 +112,21 @@ void Blackman(Pairs<Element> pairs, float alpha) {
         const double constant = (alpha + 1.0) * 0.5, half = alpha * 0.5;
         for (int32_t k = 0; k < pairs.Count(); ++k) {
             const double cosine = cosines.Next(), cosine2 = (cosine + cosine) * cosine - 1;
-            pairs.Weigh(k, (constant - cosine * 0.5) - half * cosine2);
+            pairs.ApplyWeight(k, (constant - cosine * 0.5) - half * cosine2);
         }
         return;
     }
     // With u = cos(k angle) / 2, the formula becomes alpha + 1/2 - u - 4 alpha u^2.
     const double cosine = std::cos(angle);
     const float constant = alpha + 0.5f, square = -4 * alpha;
-    double last = 0.5 * cosine, now = 0.5;
-    const int32_t inFours = pairs.Count() / 4 * 4;
+    double previous = 0.5 * cosine, current = 0.5;
+    const int32_t groupedCount = pairs.Count() / 4 * 4;
     for (int32_t k = 0; k < pairs.Count(); ++k) {
-        const float u = float(now);
-        pairs.Weigh(k, k < inFours ? (u * u) * square + (constant - u) : (constant - u) + (square * u) * u);
-        const double next = now * (2 * cosine) - last;
-        last = now, now = next;
+        const float u = float(current);
+        pairs.ApplyWeight(
+            k, k < groupedCount ? (u * u) * square + (constant - u) : (constant - u) + (square * u) * u);
+        const double next = current * (2 * cosine) - previous;
+        previous = current, current = next;
     }
 }
 

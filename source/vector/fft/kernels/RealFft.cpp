@@ -73,15 +73,15 @@ RVecStatus RFftRealCreate(RFftRealContext** out, int32_t order, int32_t scale, i
     if (!context) return RVecStatusNoMemory;
 
     const double samples = std::ldexp(1, order);
-    const float share = float(1 / (scale == RFftScaleSqrt ? std::sqrt(samples) : samples));
+    const float normalization = float(1 / (scale == RFftScaleSqrt ? std::sqrt(samples) : samples));
     const auto cellFactors = reinterpret_cast<RVecComplex*>(context + 1);
     const auto laneFactors = reinterpret_cast<float*>(cellFactors + shape.cells);
     const auto halfFactors = laneFactors + 2 * shape.points;
     *context = {.tag = RFftTagReal,
                 .variant = variant,
                 .order = order,
-                .forwardScale = forward ? share : 1,
-                .inverseScale = inverse ? share : 1,
+                .forwardScale = forward ? normalization : 1,
+                .inverseScale = inverse ? normalization : 1,
                 .cellFactors = cellFactors,
                 .laneFactors = laneFactors,
                 .halfFactors = halfFactors};

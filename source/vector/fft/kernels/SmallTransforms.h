@@ -12,11 +12,11 @@ struct Reals {  // samples, or the spectrum that replaces them
 // The position at which the spectrum of N samples contains point k of the N/4 points that make up its odd
 // bins. Every second odd bin is one of these points, and the bins between them are mirror images.
 struct OddBin {
-    size_t at;
+    size_t index;
     float sign;  // of the imaginary part
     constexpr OddBin(size_t k, size_t samples) {
         const bool direct = 4 * k + 1 < samples / 2;
-        at = 2 * (direct ? 4 * k + 1 : samples - 4 * k - 1);
+        index = 2 * (direct ? 4 * k + 1 : samples - 4 * k - 1);
         sign = direct ? 1 : -1;
     }
 };
@@ -42,8 +42,8 @@ RVEC_INLINE Reals<count> ToSpectrum(Reals<count> samples, std::index_sequence<n.
         spectrum.x[4 * k] = even.x[2 * k];
         spectrum.x[4 * k + 1] = even.x[2 * k + 1];
         const OddBin bin(k, count);
-        spectrum.x[bin.at] = odd.z[k].re;
-        spectrum.x[bin.at + 1] = odd.z[k].im * bin.sign;
+        spectrum.x[bin.index] = odd.z[k].re;
+        spectrum.x[bin.index + 1] = odd.z[k].im * bin.sign;
     }
     return spectrum;
 }
@@ -68,7 +68,7 @@ RVEC_INLINE Reals<count> ToSamples(Reals<count> spectrum, std::index_sequence<n.
         even.x[2 * k] = spectrum.x[4 * k];
         even.x[2 * k + 1] = spectrum.x[4 * k + 1];
         const OddBin bin(k, count);
-        odd.z[k] = {spectrum.x[bin.at + 1] * bin.sign, spectrum.x[bin.at]};
+        odd.z[k] = {spectrum.x[bin.index + 1] * bin.sign, spectrum.x[bin.index]};
     }
     even = ToSamples(even);
     odd = Transform(odd);

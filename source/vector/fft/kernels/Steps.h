@@ -134,10 +134,10 @@ void EvenAndOdd(const float* src, float* dst, size_t points, const float* factor
     const auto mirrored = [](Lanes pairs) {
         return Shuffle(pairs, pairs, [](size_t i) { return lanes - 1 - (i ^ 1); });
     };
-    const float share = inverse ? scale : scale / 2;
+    const float weight = inverse ? scale : scale / 2;
     for (size_t low = 2, high = 2 * points - lanes; low <= high; low += lanes, high -= lanes) {
-        const Lanes a = LoadLanes(src + low) * share;
-        const Lanes b = mirrored(LoadLanes(src + high)) * share * conjugate;
+        const Lanes a = LoadLanes(src + low) * weight;
+        const Lanes b = mirrored(LoadLanes(src + high)) * weight * conjugate;
         const Lanes sum = a + b, difference = a - b;
         const Lanes exchanged = Shuffle(difference, difference, [](size_t i) { return i ^ 1; });
         const Lanes real = difference * LoadLanes(factors);

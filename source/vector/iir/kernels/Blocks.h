@@ -176,7 +176,7 @@ Tap RIirNextOne(int32_t order, Past past, Tap w) {
 }
 
 // These define where the outputs are stored in addition to y.
-struct RIirNowhereElse {
+struct RIirNoExtraOutput {
     template <class Outputs>
     void operator()(int64_t, Outputs) const {}
 };
@@ -192,7 +192,7 @@ struct RIirToFloat {
 template <int32_t fixedOrder, bool inputFirst, class Tap, class Output>
 void RIirFeedback(const Tap* w, Tap* y, int64_t count, const Tap* matrix, int32_t order, Output output) {
     using Outputs = Four<Tap>;
-    constexpr bool keepAll = !fixedOrder || std::is_same_v<Output, RIirNowhereElse>;
+    constexpr bool keepAll = !fixedOrder || std::is_same_v<Output, RIirNoExtraOutput>;
     const Tap* const rest = matrix + 4 * order;
     const Outputs impulse[] = {Outputs(rest), Outputs(rest + 4), Outputs(rest + 8)};
     Outputs rows[fixedOrder + 1], past[fixedOrder + 1];

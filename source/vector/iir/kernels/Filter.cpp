@@ -29,7 +29,7 @@ void FilterSection(const RIirState<Sample, Tap>& state, int32_t section, const I
     y[0] = static_cast<Output>(y2);
     y[1] = static_cast<Output>(y1);
 
-    const Values everyB0(b0), everyB1(b1), everyB2(b2);
+    const Values vectorB0(b0), vectorB1(b1), vectorB2(b2);
     const Values rows[] = {Values(matrix), Values(matrix + 4)};
     const Values impulse[] = {Values(matrix + 8), Values(matrix + 12), Values(matrix + 16)};
     Values lastOutputs[] = {Values(y1), Values(y2)};
@@ -37,9 +37,9 @@ void FilterSection(const RIirState<Sample, Tap>& state, int32_t section, const I
     int32_t i = 2;
     for (; i + 4 <= n; i += 4) {
         const Values inputs(x + i);
-        const Values p0 = everyB0 * inputs;
-        const Values p1 = everyB1 * Values::OneBefore(lastInputs, inputs);
-        const Values p2 = everyB2 * Values::TwoBefore(lastInputs, inputs);
+        const Values p0 = vectorB0 * inputs;
+        const Values p1 = vectorB1 * Values::OneBefore(lastInputs, inputs);
+        const Values p2 = vectorB2 * Values::TwoBefore(lastInputs, inputs);
         const Values outputs = RIirNextFour(
             2, [&](int32_t j) { return rows[j] * lastOutputs[j]; }, impulse,
             i < eights ? p2 + (p0 + p1) : (p2 + p1) + p0);
@@ -146,7 +146,7 @@ void FilterOrder(const RIirState<Sample, Tap>& state, const Sample* src, Sample*
     else if (order <= 0)
         RVecMulConst(src, static_cast<Sample>(state.taps[0]), dst, n);
     else if constexpr (std::is_same_v<Sample, Tap>)
-        FilterOrderBlock(state, src, dst, n, RIirNowhereElse());
+        FilterOrderBlock(state, src, dst, n, RIirNoExtraOutput());
     else
         FilterOrderBlock(state, src, state.blockBuffer, n, RIirToFloat{dst});
 }

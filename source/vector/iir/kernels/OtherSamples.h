@@ -124,7 +124,8 @@ struct RIirComplexRecursionRow {
 template <class Output>
 void RIirBlockFeedback(const Complex<double>* w, Complex<double>* y, int64_t count,
                        const RIirComplexRecursionRow* rows, int32_t order, Output output) {
-    const bool aligned = !std::is_same_v<Output, RIirNowhereElse> || reinterpret_cast<uintptr_t>(y) % 16 == 0;
+    const bool aligned =
+        !std::is_same_v<Output, RIirNoExtraOutput> || reinterpret_cast<uintptr_t>(y) % 16 == 0;
     int64_t k = 0;
     // What the output j places back adds to the next output (p), and to the one after it (q).
     const auto p = [&](int32_t j) { return y[order + k - j] * rows[j - 1].next; };

@@ -21,7 +21,7 @@ template <>
 inline constexpr uint32_t biquadTag<float, float> = RIirTagBiquadFloat;
 
 template <class Sample, class Tap>
-bool HasItsTag(const RIirState<Sample, Tap>& state) {
+bool HasValidTag(const RIirState<Sample, Tap>& state) {
     return state.tag == orderTag<Sample, Tap> || state.tag == biquadTag<Sample, Tap> ||
            (std::is_same_v<Sample, float> && std::is_same_v<Tap, float> &&
             state.tag == RIirTagBiquadDf1Float);
@@ -30,7 +30,7 @@ bool HasItsTag(const RIirState<Sample, Tap>& state) {
 // Only the variant that created a state can use it: in others, its arrays may be missing or differ.
 template <class Sample, class Tap>
 bool IsUsable(const RIirState<Sample, Tap>& state) {
-    return HasItsTag(state) && state.variant == variant;
+    return HasValidTag(state) && state.variant == variant;
 }
 
 }  // namespace RVEC_VARIANT

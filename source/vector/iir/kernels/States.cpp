@@ -112,7 +112,7 @@ RVecStatus CreateBiquad(RIirState<Sample, Tap>** out, const Tap* taps, int32_t s
 template <class Sample, class Tap>
 RVecStatus Free(RIirState<Sample, Tap>* state) {
     if (!state) return RVecStatusNullPointer;
-    if (!HasItsTag(*state)) return RVecStatusWrongContext;
+    if (!HasValidTag(*state)) return RVecStatusWrongContext;
     if (state->ownedByCreate) RVecFree(state);
     return RVecStatusOk;
 }

@@ -114,10 +114,10 @@ using Constant = std::integral_constant<int32_t, value>;
 constexpr int32_t groupSize = variant == RVecVariantSse2 ? 4 : 8;
 
 // `quick(i, size)` calculates a group from element i on, or returns false without having written anything.
-// `size` is a compile-time constant. From element `grouped` on, every element is a group of its own.
+// `size` is a compile-time constant. From element `groupedCount` on, every element is a group of its own.
 // `slow(i)` calculates one element.
 template <class Quick, class Slow>
-void InGroups(int32_t grouped, int32_t len, Quick quick, Slow slow) {
+void ForEachGroup(int32_t groupedCount, int32_t len, Quick quick, Slow slow) {
     // Usually the quick code works for a whole block, so try that first.
     constexpr int32_t blockSize = 64;
     const auto groups = [&](int32_t i, int32_t end, auto size) {
@@ -128,11 +128,11 @@ void InGroups(int32_t grouped, int32_t len, Quick quick, Slow slow) {
         }
     };
     int32_t i = 0;
-    for (; i + blockSize <= grouped; i += blockSize) {
+    for (; i + blockSize <= groupedCount; i += blockSize) {
         if (!quick(i, Constant<blockSize>())) groups(i, i + blockSize, Constant<groupSize>());
     }
-    groups(i, grouped, Constant<groupSize>());
-    groups(grouped, len, Constant<1>());
+    groups(i, groupedCount, Constant<groupSize>());
+    groups(groupedCount, len, Constant<1>());
 }
 
 // Must not be inlined: the compiler would move calculations across the change of the floating-point mode.
@@ -145,14 +145,14 @@ template <class Body>
 // the caller has set. If the mode was different, it is restored afterwards, together with the
 // exception flags from before.
 template <class Body>
-RVecStatus InMathSetting(const Body& body) {
+RVecStatus WithMathMode(const Body& body) {
     constexpr uint32_t subnormalsAreZero = 0x40;
-    constexpr uint32_t disturbing = _MM_FLUSH_ZERO_MASK | _MM_ROUND_MASK | subnormalsAreZero;
-    const uint32_t callers = _mm_getcsr();
-    if ((callers & disturbing) == 0) return Run(body);
-    _mm_setcsr(callers & ~disturbing);
+    constexpr uint32_t modeBits = _MM_FLUSH_ZERO_MASK | _MM_ROUND_MASK | subnormalsAreZero;
+    const uint32_t callerMode = _mm_getcsr();
+    if ((callerMode & modeBits) == 0) return Run(body);
+    _mm_setcsr(callerMode & ~modeBits);
     const RVecStatus status = Run(body);
-    _mm_setcsr(callers);
+    _mm_setcsr(callerMode);
     return status;
 }
 

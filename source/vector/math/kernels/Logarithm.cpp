@@ -53,24 +53,24 @@ struct ByPolynomial {
 // Returns the logarithm of 0 and of subnormal, negative, infinite or NaN elements.
 template <class Method>
 float RVecLog10SpecialCase(float x, RVecStatus& status) {
-    const int32_t bits = Ints(All(x))[0], size = bits & ~signBit;
-    if (size == 0) {
+    const int32_t bits = Ints(All(x))[0], magnitude = bits & ~signBit;
+    if (magnitude == 0) {
         status = RVecStatusMathSingularity;
         return -__builtin_inff();
     }
-    if (size > infinity) return Method::OfNaN(x);
+    if (magnitude > infinity) return Method::OfNaN(x);
     if (bits < 0) {
         status = RVecStatusMathDomain;
         return -__builtin_nanf("");
     }
-    if (size == infinity) return x;
+    if (magnitude == infinity) return x;
     return Method::Log10(All(x * Method::scale), Method::logarithmOfScale)[0];
 }
 
 template <class Method>
 RVecStatus Logarithms(const float* src, float* dst, int32_t len) {
     if (const RVecStatus bad = Check(len, src, dst)) return bad;
-    return InMathSetting([=] {
+    return WithMathMode([=] {
         RVecStatus status = RVecStatusOk;
         ForEachFour(src, dst, len, [&](Floats x) {
             Floats logarithm = Method::Log10(x, 0);

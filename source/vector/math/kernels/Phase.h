@@ -15,9 +15,9 @@ inline float PhaseOf(float re, float im) {
     const float x = std::fabs(re), y = std::fabs(im);
     const float tangent = (x < y ? x : y) / (x < y ? y : x);
     const float t = tangent * tangent;
-    const float above = ((0.00856118929f * t + 0.280504555f) * t + 1.12023401f) * t + 1;
-    const float below = ((0.0490175895f * t + 0.565030992f) * t + 1.45356715f) * t + 1;
-    const float angle = tangent * above / below;
+    const float numerator = ((0.00856118929f * t + 0.280504555f) * t + 1.12023401f) * t + 1;
+    const float denominator = ((0.0490175895f * t + 0.565030992f) * t + 1.45356715f) * t + 1;
+    const float angle = tangent * numerator / denominator;
     const float upper = x < y ? pi / 2 - angle : angle;
     return std::copysign(re < 0 ? pi - upper : upper, im);
 }

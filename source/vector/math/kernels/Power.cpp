@@ -64,7 +64,7 @@ bool QuickPowers(const float* x, const float* e, int32_t step, float* dst) {
 
 RVecStatus Powers(const float* x, const float* e, int32_t step, float* dst, int32_t len) {
     RVecStatus status = RVecStatusOk;
-    InGroups(
+    ForEachGroup(
         len / 8 * 8, len,
         [=](int32_t i, auto size) { return QuickPowers<size>(x + i, e + i * step, step, dst + i); },
         [&](int32_t i) { dst[i] = RVecPowSpecialCase(x[i], e[i * step], status); });
@@ -80,7 +80,7 @@ RVecStatus Products(const float* src, float* dst, int32_t len, Function function
 
 RVecStatus PowersOf(const float* src, float e, float* dst, int32_t len, bool multipliesMore) {
     if (const RVecStatus bad = Check(len, src, dst)) return bad;
-    return InMathSetting([=] {
+    return WithMathMode([=] {
         if (e == 2) return Products(src, dst, len, [](float x) { return x * x; });
         if (e == 3 && multipliesMore) return Products(src, dst, len, [](float x) { return x * x * x; });
         if (e == 4 && multipliesMore) return Products(src, dst, len, [](float x) { return x * x * (x * x); });
@@ -101,7 +101,7 @@ RVecStatus RVecPowConstAltFloat(const float* src, float e, float* dst, int32_t l
 
 RVecStatus RVecPowFloat(const float* src1, const float* src2, float* dst, int32_t len) {
     if (const RVecStatus bad = Check(len, src1, src2, dst)) return bad;
-    return InMathSetting([=] { return Powers(src1, src2, 1, dst, len); });
+    return WithMathMode([=] { return Powers(src1, src2, 1, dst, len); });
 }
 
 RVecStatus RVecPowAltFloat(const float* src1, const float* src2, float* dst, int32_t len) {

@@ -60,9 +60,9 @@ bool QuickSinesCosines(const float* src, float* sinDst, float* cosDst) {
 template <class Precision>
 RVecStatus SinesCosines(const float* src, float* sinDst, float* cosDst, int32_t len) {
     if (const RVecStatus bad = Check(len, src, sinDst, cosDst)) return bad;
-    return InMathSetting([=] {
+    return WithMathMode([=] {
         RVecStatus status = RVecStatusOk;
-        InGroups(
+        ForEachGroup(
             len / groupSize * groupSize, len,
             [=](int32_t i, auto size) {
                 return QuickSinesCosines<Precision, size>(src + i, sinDst + i, cosDst + i);

@@ -49,13 +49,13 @@ RVecStatus ExactRoots(const float* src, float* dst, int32_t len) {
 RVecStatus RVecSqrtFloat(const float* src, float* dst, int32_t len) {
     if (const RVecStatus bad = Check(len, src, dst)) return bad;
     constexpr auto roots = variant >= RVecVariantSse41 ? ExactRoots : EstimatedRoots<CorrectedRoot>;
-    return InMathSetting([=] { return roots(src, dst, len); });
+    return WithMathMode([=] { return roots(src, dst, len); });
 }
 
 RVecStatus RVecSqrtFastFloat(const float* src, float* dst, int32_t len) {
     if (const RVecStatus bad = Check(len, src, dst)) return bad;
     constexpr auto roots = EstimatedRoots < variant == RVecVariantSse2 ? CorrectedRoot : EstimatedRoot > ;
-    return InMathSetting([=] { return roots(src, dst, len); });
+    return WithMathMode([=] { return roots(src, dst, len); });
 }
 
 }  // namespace RVEC_VARIANT

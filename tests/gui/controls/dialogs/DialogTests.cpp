@@ -156,7 +156,7 @@ TEST_F(DialogTests, APromptStaysOpenUntilItsTextIsAccepted) {
     };
     const auto open = [&] {
         auto note = std::make_unique<REditTextDialog>(
-            window, REditTextDialog::Question{.info = "Write a note", .text = "Note", .take = take});
+            window, REditTextDialog::Question{.info = "Write a note", .text = "Note", .accept = take});
         note->ShowModeless();
         return note;
     };
@@ -180,7 +180,7 @@ TEST_F(DialogTests, APromptStaysOpenUntilItsTextIsAccepted) {
 TEST_F(DialogTests, TheReceiverOfATextMayThrowOrDeleteThePrompt) {
     RControlPointer<REditTextDialog> note;
     const auto leave = [&](const std::function<RString(const RString&)>& take) {
-        note = new REditTextDialog(window, {.text = "Note", .take = take});
+        note = new REditTextDialog(window, {.text = "Note", .accept = take});
         note->closesWhenDeactivated = true;
         note->ShowModeless();
         user.Type("1");

@@ -91,14 +91,14 @@ TEST_F(RScrollBarTests, TheThumbIsGrabbedUntilTheButtonIsUp) {
     const int32_t dragged = bar.GetPosition();
     EXPECT_GT(dragged, 0);
     bar.SetRange({.maximum = 99, .page = 10, .position = dragged});  // lists do this while they scroll
-    EXPECT_TRUE(bar.GetRange().grabbedAt);
+    EXPECT_TRUE(bar.GetRange().dragOffset);
     user.Release();
-    EXPECT_FALSE(bar.GetRange().grabbedAt);
+    EXPECT_FALSE(bar.GetRange().dragOffset);
     user.Move(On(bar));
     EXPECT_EQ(bar.GetPosition(), dragged);
 
     user.Press();
     bar.SetVisible(false);
-    EXPECT_FALSE(bar.GetRange().grabbedAt);
+    EXPECT_FALSE(bar.GetRange().dragOffset);
     user.Release();
 }

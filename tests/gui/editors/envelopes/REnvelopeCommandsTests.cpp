@@ -7,12 +7,12 @@
 namespace {
 
 using Point = REnvelopePoint;
-using Places = REnvelopeModel::Places;
+using Indices = REnvelopeModel::Indices;
 
-REnvelope MakeEnvelope(std::initializer_list<RPointF> places) {
+REnvelope MakeEnvelope(std::initializer_list<RPointF> positions) {
     REnvelope envelope;
-    for (const RPointF place : places)
-        envelope.points.push_back({.x = place.x, .y = place.y});
+    for (const RPointF position : positions)
+        envelope.points.push_back({.x = position.x, .y = position.y});
     return envelope;
 }
 
@@ -32,13 +32,13 @@ double GetValue(const REnvelope& envelope, double x) {
 }  // namespace
 
 TEST(REnvelopeCommandsTests, CommandsChangeOnlyTheirPoints) {
-    using Command = std::function<void(REnvelopeModel&, Places&)>;
+    using Command = std::function<void(REnvelopeModel&, Indices&)>;
     struct Case {
         const char* name;
-        Places places;
+        Indices indices;
         Command command;
         std::vector<double> positions;
-        Places after;
+        Indices after;
     };
     const Case cases[] = {
         {"all", {0, 1, 2, 3}, &REnvelopeModel::Distribute, {0, 1.0 / 3, 2.0 / 3, 1}, {0, 1, 2, 3}},
@@ -52,14 +52,14 @@ TEST(REnvelopeCommandsTests, CommandsChangeOnlyTheirPoints) {
         SCOPED_TRACE(test.name);
         REnvelope envelope = MakeEnvelope({{0, 0}, {0.1, 0.5}, {0.2, 0.7}, {1, 1}});
         REnvelopeModel model(envelope);
-        Places places = test.places;
-        test.command(model, places);
-        EXPECT_EQ(model.Synchronize() != RGraphModel::Change::None, places.size() != 2);
+        Indices indices = test.indices;
+        test.command(model, indices);
+        EXPECT_EQ(model.Synchronize() != RGraphModel::Change::None, indices.size() != 2);
         const std::vector<double> positions = GetPositions(envelope);
         ASSERT_EQ(positions.size(), test.positions.size());
         for (size_t index = 0; index < positions.size(); ++index)
             EXPECT_NEAR(positions[index], test.positions[index], 1e-9);
-        EXPECT_EQ(places, test.after);
+        EXPECT_EQ(indices, test.after);
     }
 }
 
@@ -82,8 +82,8 @@ TEST(REnvelopeCommandsTests, AMirroredCurveHasTheSameShape) {
         envelope.points[0].flags |= Point::FixedPosition;
         const REnvelope before = envelope;
         REnvelopeModel model(envelope);
-        Places places{0, 1, 2, 3, 4};
-        model.Mirror(places);
+        Indices indices{0, 1, 2, 3, 4};
+        model.Mirror(indices);
         model.Synchronize();
         EXPECT_TRUE(envelope.points[0].Has(Point::FixedPosition));
         EXPECT_FALSE(envelope.points[4].Has(Point::FixedPosition));
@@ -95,10 +95,10 @@ TEST(REnvelopeCommandsTests, AMirroredCurveHasTheSameShape) {
 TEST(REnvelopeCommandsTests, RandomValuesStayInTheRange) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {0.5, 1}, {1, 0.5}});
     REnvelopeModel model(envelope);
-    Places places{0, 1, 2};
+    Indices indices{0, 1, 2};
     for (int32_t round = 0; round < 200; ++round) {
         const double before = envelope.points[2].y;
-        model.Randomize(places);
+        model.Randomize(indices);
         model.Synchronize();
         EXPECT_LE(std::abs(envelope.points[2].y - before), 0.1);
         for (const Point& point : envelope.points)
@@ -116,7 +116,7 @@ TEST(REnvelopeCommandsTests, StepsReplaceTheCurve) {
     RStepSequence steps;
     steps.count = 4;
     steps.values = {-1, 1, 0, -0.5f};
-    model.TakeSteps(steps);
+    model.LoadSteps(steps);
     model.Synchronize();
     EXPECT_EQ(GetPositions(envelope), (std::vector<double>{10, 12.5, 15, 17.5}));
     constexpr double levels[] = {1, 3, 2, 1.5};
@@ -137,12 +137,12 @@ TEST(REnvelopeCommandsTests, AMenuAppliesToThePointsUnderTheMouse) {
         const auto [points, isInsertable] = model.FindMenuTarget(at);
         return std::pair(points, isInsertable);
     };
-    EXPECT_EQ(find(0, 0), std::pair(Places{0}, false));
-    EXPECT_EQ(find(0.25, 0.5), std::pair(Places({1, 2}), false));
-    EXPECT_EQ(find(1, 1), std::pair(Places{3}, false));  // otherwise nobody could unlock this point
-    EXPECT_EQ(find(0.75, 0.75), std::pair(Places{2}, true));
-    EXPECT_EQ(find(0.65, 0.65), std::pair(Places({2, 3}), true));
-    EXPECT_EQ(find(0.5, 0.1), std::pair(Places({1, 2}), true));
+    EXPECT_EQ(find(0, 0), std::pair(Indices{0}, false));
+    EXPECT_EQ(find(0.25, 0.5), std::pair(Indices({1, 2}), false));
+    EXPECT_EQ(find(1, 1), std::pair(Indices{3}, false));  // otherwise nobody could unlock this point
+    EXPECT_EQ(find(0.75, 0.75), std::pair(Indices{2}, true));
+    EXPECT_EQ(find(0.65, 0.65), std::pair(Indices({2, 3}), true));
+    EXPECT_EQ(find(0.5, 0.1), std::pair(Indices({1, 2}), true));
     model.Select(false);
-    EXPECT_EQ(find(0.5, 0.1), std::pair(Places({0, 1, 2, 3}), true));
+    EXPECT_EQ(find(0.5, 0.1), std::pair(Indices({0, 1, 2, 3}), true));
 }

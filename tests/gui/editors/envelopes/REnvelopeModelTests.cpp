@@ -162,7 +162,7 @@ TEST(REnvelopeModelTests, ChangesByOthersAreKept) {
     envelope = MakeEnvelope({{0, 0.25}});  // loaded by a preset, for instance
     const REnvelope loaded = envelope;
     model.Move(held, At(0.6, 0.8), At(0.7, 0.9));
-    EXPECT_EQ(model.Synchronize(), RGraphModel::Change::Foreign);
+    EXPECT_EQ(model.Synchronize(), RGraphModel::Change::External);
     EXPECT_EQ(envelope, loaded);
     EXPECT_EQ(model.GetEnvelope(), loaded);
     EXPECT_EQ(model.Synchronize(), RGraphModel::Change::None);
@@ -200,12 +200,12 @@ TEST(REnvelopeModelTests, CurvesFollowTheirHandles) {
             REnvelope envelope = MakeEnvelope({{0, 0.5}, {1, end}});
             envelope.points[0].type = type;
             REnvelopeModel model(envelope);
-            const RPointF before = model.GetCurvaturePlace(0);
+            const RPointF before = model.GetCurvaturePosition(0);
             const double up = end == 0.5 ? 0 : 0.05;  // a level line has no curvature
             const RGraphPoint from = At(before.x, before.y), to = At(before.x + 0.05, before.y + up);
             ASSERT_EQ(model.Find(from).kind, Kind::Curvature);
             Drag(model, from, to);
-            const RPointF after = model.GetCurvaturePlace(0);
+            const RPointF after = model.GetCurvaturePosition(0);
             if (end == 0.5)
                 EXPECT_TRUE(std::isfinite(envelope.points[0].c));
             else if (!RGetEnvelopeCurveInfo(type).hasHandleOnCurve)

@@ -23,7 +23,7 @@ protected:
 
     RPoint Find(size_t index) const {
         return graph.GetScreenPosition() +
-               RPoint{graph.x.ToWholePixel(REqualizerModel::ToPlace(equalizer.bands[index].x)),
+               RPoint{graph.x.ToWholePixel(REqualizerModel::ToPosition(equalizer.bands[index].x)),
                       graph.y.ToWholePixel(equalizer.bands[index].y)};
     }
     RPoint FindEmptyPlace() const {
@@ -157,7 +157,7 @@ TEST_F(RAddEqualizerTests, TheCallerChoosesItsParts) {
     RGraphEditor& shown = RAddEqualizer(owner, other,
                                         {.hasGainAbove = true,
                                          .hasGainBelow = true,
-                                         .announcesAtRelease = true,
+                                         .notifiesOnRelease = true,
                                          .bandList = &list,
                                          .buttons = {.copyAndPaste = false, .loadAndSave = true}});
     shown.minimalClientSize = {600, 400};
@@ -168,7 +168,7 @@ TEST_F(RAddEqualizerTests, TheCallerChoosesItsParts) {
     // The handle of the dynamic gain is dragged in two steps, which are reported as one change.
     const RPoint center =
         shown.GetScreenPosition() +
-        RPoint{shown.x.ToWholePixel(REqualizerModel::ToPlace(other.bands[3].x)), shown.y.ToWholePixel(0)};
+        RPoint{shown.x.ToWholePixel(REqualizerModel::ToPosition(other.bands[3].x)), shown.y.ToWholePixel(0)};
     user.Move(center - RPoint{0, 25});
     user.Press();
     user.Move(center - RPoint{0, 30});

@@ -241,7 +241,7 @@ TEST_F(PlayingModulatorTests, TheNotesCanAlsoBeChosenInAWindow) {
 TEST_F(PlayingModulatorTests, AnEnvelopeCanHaveItsGraphBesideIt) {
     auto& editor =
         Show<RADSREditor>("adsr", std::make_unique<RADSR>(), REditorMode::Sliders,
-                          RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captioned = &window});
+                          RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captionedControl = &window});
     Set(editor, "Sustain", 1);
     EXPECT_EQ(editor.GetADSR().sustain, 1);
     const RControl &graph = *Find(editor, "envelope"), &shape = *Find(editor, "ReleaseShape");
