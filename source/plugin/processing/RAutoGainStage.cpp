@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr double attackSeconds = 0.01;  // of the meters, and of a gain that falls
-constexpr double releaseSeconds = 1;    // of the meters
+constexpr double attackSeconds = 0.01;  // of the envelopes, and of a gain that falls
+constexpr double releaseSeconds = 1;    // of the envelopes, and the time constant of the averages
 constexpr double fastestRise = 10;      // of the gain, in dB per second
 constexpr double highestGain = 100;     // and the inverse of the lowest
 // As squares.
@@ -21,9 +21,10 @@ constexpr int32_t maximalPart = 128;
 
 // Takes the squares of a frame and its loudest sample, and returns its gain.
 inline double RAutoGainStage::Control::Tick(double inputSquare, double outputSquare, double peak) noexcept {
-    const auto follow = [this](double& level, double square) {
-        const double change = square - level;
-        level += std::max(attack * change, release * change);
+    const auto follow = [this](Level& level, double square) {
+        level.average += release * (square - level.average);
+        const double change = square - level.envelope;
+        level.envelope += std::max(attack * change, release * change);
     };
     const bool isPlaying = inputSquare > silence;
     inputPause = isPlaying ? 0 : inputPause + 1;
@@ -31,16 +32,18 @@ inline double RAutoGainStage::Control::Tick(double inputSquare, double outputSqu
     // The meters stop a second after the last sound, or after the output has been muted.
     const bool isWaiting = std::max(inputPause, outputPause) * release >= 1;
     if (!isWaiting) {
-        follow(inputLevel, inputSquare);
-        follow(outputLevel, outputSquare);
-        ++heardFrames;
+        follow(input, inputSquare);
+        follow(output, outputSquare);
+        ++musicFrames;
     }
     // The first sound after a reset gets its gain at once.
-    const double glide = heardFrames * attack < 1 ? 1 / std::max(1.0, heardFrames) : attack;
+    const double glide = musicFrames * attack < 1 ? 1 / std::max(1.0, musicFrames) : attack;
     if (isPlaying && !isWaiting) {
         // Nothing is raised until the meters have settled.
-        const double highest = heardFrames * release < 2 ? 1 : highestGain;
-        goal = std::clamp(std::sqrt(inputLevel / outputLevel), 1 / highestGain, highest);
+        const double highest = musicFrames * release < 2 ? 1 : highestGain;
+        // When the output gets louder, its envelope shows that at once, and its average only later.
+        const double ratio = std::min(input.average / output.average, input.envelope / output.envelope);
+        goal = std::clamp(std::sqrt(ratio), 1 / highestGain, highest);
         heldGain = goal < heldGain ? heldGain + glide * (goal - heldGain)
                                    : std::min(goal, heldGain + rise * heldGain);
     }
@@ -69,7 +72,7 @@ void RAutoGainStage::Reset() noexcept {
         std::fill(filters->begin(), filters->end(), Weighting::Filters());
     control = {.attack = control.attack, .release = control.release, .rise = control.rise};
     // Equal levels, so that the gain leaves 1 without a click when a sound fades in.
-    control.inputLevel = control.outputLevel = 0.1 * silence;
+    control.input = control.output = {0.1 * silence, 0.1 * silence};
     control.inputPause = 1 / control.release;
 }
 
@@ -98,7 +101,7 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
 
         if (control.goal > 0) lastGoal = control.goal;  // it is 0 after a reset
         // Nonsense, such as NaN or far too loud samples of another plug-in, would stay in filters and meters.
-        if (!(control.inputLevel + control.outputLevel < highestGain * highestGain)) Reset();
+        if (!(control.input.envelope + control.output.envelope < highestGain * highestGain)) Reset();
     }
 }
 
@@ -116,7 +119,8 @@ void RAutoGainStage::Weight(Filters& filters, const float* const* channels, int3
 }
 
 void RAutoGainStage::HandOver(double factor) noexcept {
-    control.outputLevel *= factor * factor;
+    control.output.average *= factor * factor;
+    control.output.envelope *= factor * factor;
     control.heldGain /= factor;
     if (control.outputPause > 0) control.gain = control.heldGain;  // silence can't click
     control.goal /= factor;

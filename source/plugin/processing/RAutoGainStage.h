@@ -6,9 +6,9 @@
 
 #include "dsp/filters/RBiquadCascade.h"
 
-// Automatic gain that makes the output as loud as the input. A level meter follows each of them, and the gain
-// is the ratio of their levels. Both meters have a fast attack and the same slow release, so that echoes are
-// compared with the sounds that caused them, and the gain is steady on a beat. While nothing plays at the
+// Automatic gain that makes the output as loud as the input. It compares the average levels of both over
+// about a second. So echoes are compared with the sounds that caused them, and the gain is steady on a beat.
+// Envelopes with a fast attack limit the gain as soon as the output gets louder. While nothing plays at the
 // input, the gain rests and the echoes fade as they do without it.
 class RAutoGainStage {
 public:
@@ -30,17 +30,23 @@ private:
     using Weighting = RBiquadCascade<2>;
     using Filters = std::vector<Weighting::Filters>;  // one for each channel
 
+    // The meters of one side, as mean squares.
+    struct Level {
+        double average = 0;
+        double envelope = 0;  // rises with the attack, and falls with the release
+    };
+
     // The meters and the gain that follows them. In a loop, a copy stays in registers.
     struct Control {
         double Tick(double inputSquare, double outputSquare, double peak) noexcept;
 
         double attack = 0, release = 0, rise = 0;  // for each frame
-        double inputLevel = 0, outputLevel = 0;    // mean squares
-        double inputPause = 0, outputPause = 0;    // frames since each side was last louder than silence
-        double heardFrames = 0;                    // of music since the last reset, with short pauses
-        double goal = 0;                           // the ratio of the levels when the input last played
-        double heldGain = 1;                       // moves to the goal while the input plays
-        double gain = 1;                           // glides to the held one
+        Level input = {}, output = {};
+        double inputPause = 0, outputPause = 0;  // frames since each side was last louder than silence
+        double musicFrames = 0;                  // of music since the last reset, with short pauses
+        double goal = 0;                         // the ratio of the levels when the input last played
+        double heldGain = 1;                     // moves to the goal while the input plays
+        double gain = 1;                         // glides to the held one
     };
 
     void Weight(Filters& filters, const float* const* channels, int32_t start, int32_t frames,

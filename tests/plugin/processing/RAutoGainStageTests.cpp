@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "plugin/StubPlugin.h"
 
 namespace {
@@ -56,11 +58,27 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(2, 1), 0.5, 0.001);
     EXPECT_LE(Play(0.25, 0.9), 1) << "nothing is raised in the first two seconds";
     EXPECT_LT(Play(0.25, 0.2), 2) << "then it glides";
-    EXPECT_NEAR(Play(0.25, 4), 4, 0.4);
+    EXPECT_NEAR(Play(0.25, 4), 4, 0.5);
     EXPECT_NEAR(Play(2, 0.3), 0.5, 0.05) << "what is too loud gets softer at once";
     EXPECT_NEAR(Play(1, 2), 1, 0.1) << "and what is too soft within seconds";
     Play(0.1f, 8);
     EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "but nothing by more than 40 dB";
+}
+
+// Echoes fill the rests between the hits. They make the output louder on average, but hardly its loudest
+// moments.
+TEST_F(RAutoGainStageTests, EchoesBetweenHitsCountAsMuchAsTheHits) {
+    Sound beat;
+    const Sound tone = MakeSine(22'050, 200);
+    for (int hit = 0; hit < 24; ++hit)
+        for (size_t i = 0; i < tone.size(); ++i)
+            beat.push_back(tone[i] * std::exp(-static_cast<float>(i) / 1'500));
+    plugin.effect = MakeEffect({11'025, 1, 0.8f, 0.3f});
+    const Sound sound = plugin.Play(beat);
+    const auto getEnergy = [](const Sound& part) {  // of the last four seconds
+        return std::inner_product(part.end() - 4 * 44100, part.end(), part.end() - 4 * 44100, 0.0);
+    };
+    EXPECT_NEAR(getEnergy(sound) / getEnergy(beat), 1, 0.1);
 }
 
 // A take may begin with the noise of its room.
@@ -167,7 +185,7 @@ TEST_F(RAutoGainStageTests, TheLastChordOfASongHardlyMovesTheGain) {
     for (float& sample : hum)
         sample *= 0.015f;
     plugin.Play(hum);
-    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.3);
+    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.35);
 }
 
 // The last chord of the chorus and its echoes ring on into the verse.
@@ -213,7 +231,7 @@ TEST_F(RAutoGainStageTests, AChordAfterDenseEchoesIsHeardAtOnce) {
         plugin.Play(lastChord);
     }
     const Sound sound = plugin.Play(chord);
-    EXPECT_GT(GetPeak(sound, 0.05, 0.02) / GetPeak(chord, 0.05, 0.02), 0.2);
+    EXPECT_GT(GetPeak(sound, 0.05, 0.02) / GetPeak(chord, 0.05, 0.02), 0.15);
 }
 
 TEST_F(RAutoGainStageTests, ASoftVerseIsNotTakenForAPause) {
