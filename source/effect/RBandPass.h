@@ -16,18 +16,23 @@ public:
 
     struct Design {
         bool operator==(const Design&) const = default;
-        double GetHighestGain(double q) const noexcept;  // at any frequency, at least 1
+        // Returns the highest gain over all frequencies, but at least 1. `q` is the Q of both filters.
+        double GetHighestGain(double q) const noexcept;
 
         std::optional<RAudioFilters::Filter> highPass, lowPass;
     };
 
-    void Reset() noexcept;  // clears the filter memory
-    void Reset(int32_t signal) noexcept;
-    // Fades to another design within `fadeLength` frames. With 0, it takes over at once.
+    // Clears the filter memory, and ends a fade to another design.
+    void Reset() noexcept;
+    void Reset(int32_t signal) noexcept;  // only clears the memory of one signal
+    // Fades to another design within `fadeLength` frames. With 0, the design takes over at once, and the
+    // filter memory is cleared.
     void SetDesign(const Design& design, int32_t fadeLength) noexcept;
 
     bool IsOff() const noexcept { return !filters.IsOn() && !nextDesign && !fade.IsMoving(); }
-    int32_t GetRun(int32_t count) noexcept;  // the number of frames for the next Process
+    // Returns how many frames the next Process can take, at most `count`. Also starts the fade to the next
+    // design, once the previous fade has ended.
+    int32_t GetRun(int32_t count) noexcept;
     // In place. The output is clipped to the limit, because it could grow endlessly in a feedback loop.
     void Process(Signals signals, float limit, int32_t count) noexcept;
 

@@ -88,14 +88,14 @@ void RDelayAudioEffectPlugin::DesignFilters() {
 }
 
 // Returns the gain of the feedback loop. With each repetition, the band-pass boosts the edges of its band.
-// This boost may make up for three quarters of the loss by the feedback, in dB; with more, the loop would
-// grow. Loops with saturation may still oscillate, because the saturation curve limits them.
+// This boost may make up for at most three quarters of the loss by the feedback, in dB, so that the loop
+// never grows. Loops with saturation may still oscillate, because the saturation curve limits them.
 //
 // Loops of only a few frames get less feedback: any sound coincides with its own echoes there, and they would
 // add up to a roar.
 float RDelayAudioEffectPlugin::GetLoopFeedback(int32_t tap, float feedback) const {
     const RAudioFilters::Delay& line = taps->GetLine(tap);
-    const int32_t frames = std::min(line.GetLength(), line.GetPresentLength());
+    const int32_t frames = std::min(line.GetLength(), line.GetCurrentLength());
     const double highest = std::min(0.5 + 0.1 * frames, 1.0);
     return static_cast<float>(
         std::min<double>({feedback, highest, std::sqrt(std::sqrt(feedback)) / highestFilterGain}));

@@ -51,10 +51,8 @@ private:
     // The synchronisation of a tap with the song.
     struct Song {
         RSteadyTempo tempo;
-        // The position of the song at which a frozen loop starts, in turns of the loop, and the note rate on
-        // which these are based. A rate of 0 means that no loop follows the song.
-        double loopStart = 0;
-        double loopRate = 0;
+        double loopStart = 0;  // the song position at which a frozen loop started, in turns of the loop
+        double loopRate = 0;   // the note rate for which `loopStart` holds; 0 while no loop follows the song
     };
     std::array<Song, RDelayParameters::tapCount> songs;
     RSteadyPosition songPosition;
@@ -68,5 +66,6 @@ private:
 extern "C" int64_t RDelayAudioEffectPluginInterface(void* effect, uint64_t command,
                                                     RTaggedValueBlock* arguments);
 
-// Returns the length of a synchronised note in frames, or 0 if sync is off or the tempo is unknown.
+// Returns the length of a synchronised note in frames, or 0 if sync is off or the tempo is unknown. A tap
+// repeats twice within this note.
 double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate);

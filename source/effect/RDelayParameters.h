@@ -8,8 +8,8 @@
 #include "plugin/effects/RPluginParameter.h"
 
 // The parameters of the delay. To add one, declare it here, put it last in `all`, and describe it in the
-// constructor or in Tap::Describe. It then appears in the panel, in the host and in files. The sound code
-// reads it by name.
+// constructor or in Tap::Describe, with a `compatibilityOrder` (see RPluginParameter). It then appears in the
+// panel, in the host and in files. The sound code reads it by name.
 struct RDelayParameters {
     static constexpr int32_t tapCount = 2;
     enum DelayModes : int32_t { Parallel, Serial };

@@ -64,7 +64,7 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     inputBandPass.Reset();
     loopBandPass.Reset();
     saturator.Reset();
-    loudestEcho = 0;
+    echoLimit = 0;
     framesInStep = 0;
     isNew = true;
 }
@@ -110,8 +110,8 @@ void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
     float peak = 1;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         peak = std::max(peak, RSimdMaxMagnitude(inputs[channel], count));
-    loudestEcho *= std::exp2(-static_cast<float>(count) / halfLifeFrames);
-    loudestEcho = std::max(loudestEcho, std::min(headroom * peak, highest));
+    echoLimit *= std::exp2(-static_cast<float>(count) / halfLifeFrames);
+    echoLimit = std::max(echoLimit, std::min(headroom * peak, highest));
 }
 
 void RDelayTaps::MoveTo(const Settings& settings) noexcept {
@@ -147,9 +147,9 @@ void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames)
     tap.fade.Move(1, frames);
 }
 
-// Returns how many frames can go through the stages at once: at most as many as the delay lines are long, and
-// only as long as everything that glides does so linearly. If a tap waits for a sound to hold, they also end
-// with the current step.
+// Starts and stops taps, and returns how many frames can go through the stages at once: at most as many as
+// the delay lines are long, and only as long as everything that glides does so linearly. If a tap waits for a
+// sound to hold, the run also ends with the current step.
 int32_t RDelayTaps::GetRun(int32_t count) noexcept {
     count = std::min(count, RMaximalRun);
     if (taps[0].isFilling || taps[1].isFilling) count = std::min(count, RStepFrames - framesInStep);
@@ -239,8 +239,8 @@ void RDelayTaps::MixTap(Tap& tap, Inputs sources, float* const* outputs, bool is
     std::array<float*, maximalChannelCount> lines;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         lines[channel] = tap.line.GetInput(channel);
-    const REchoSignals signals{channelCount, sources,    tap.line.GetOutputs().data(), lines.data(), outputs,
-                               !isFirst,     loudestEcho};
+    const REchoSignals signals{channelCount, sources,  tap.line.GetOutputs().data(), lines.data(), outputs,
+                               !isFirst,     echoLimit};
     RMixEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
@@ -259,7 +259,7 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
         Tap& tap = taps[i / channelCount];
         signals[i] = tap.isActive ? tap.line.GetInput(i % channelCount) : nullptr;
     }
-    loopBandPass.Process(signals, loudestEcho, run);
+    loopBandPass.Process(signals, echoLimit, run);
     saturator.Process(signals, run);
 
     for (Tap& tap : taps) {

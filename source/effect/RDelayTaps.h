@@ -15,9 +15,9 @@
 //                                        ^                                              |
 //                                        +------------------- feedback -----------------+
 //
-// Only one of the two band-passes is on. Both taps go through each stage together, which takes little longer
-// than one. All modes, levels and panorama positions are converted to mixing weights. These glide, so every
-// change is a crossfade, and no combination of settings needs code of its own.
+// Only one of the two band-passes is on. In the loops, it filters both taps together, which takes little
+// longer than one. All modes, levels and panorama positions are converted to mixing weights. These glide, so
+// every change is a crossfade, and no combination of settings needs code of its own.
 class RDelayTaps {
 public:
     static constexpr int32_t tapCount = 2;
@@ -51,20 +51,21 @@ public:
     // Clears all sound and the lengths of the delay lines. The next block starts with its settings at once,
     // without gliding.
     void Reset() noexcept { Reset(false); }
-    // The same, but keeps frozen loops. They fade in again, and always start at the same position.
+    // The same, but keeps frozen loops. They fade in again, at the position of the song or, without a song,
+    // at the beginning of a turn.
     void Restart() noexcept { Reset(true); }
     bool IsFrozen(int32_t tap) const noexcept { return taps[tap].hasKeptLoop || taps[tap].IsFrozen(); }
     bool HasKeptLoop(int32_t tap) const noexcept { return taps[tap].hasKeptLoop; }
-    // Clears a loop that Restart has kept. Call this if the tap is no longer frozen, because the loop is
-    // outdated then. Returns whether there was such a loop.
+    // Clears a loop that was kept by Restart or while the tap was off. Call this if the tap is no longer
+    // frozen, because the loop is outdated then. Returns whether there was such a loop.
     bool DropKeptLoop(int32_t tap) noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
-    // Sets the predelay of left and right in frames, at least 1 each. Only has an effect in stereo.
+    // Sets the predelay of left and right in frames. 0 counts as 1. Only has an effect in stereo.
     void SetPredelay(int32_t tap, int32_t left, int32_t right) noexcept;
     void SetBandPass(const RBandPass::Design& design, bool isInLoop) noexcept;
 
-    // Changes of the settings glide for at least 10 ms. The output buffers must not be the input buffers.
+    // Changed settings glide for 10 ms. The output buffers must not be the input buffers.
     void Process(const Settings& settings, const float* const* inputs, float* const* outputs, int32_t count);
     bool HasSound() const noexcept;
 
@@ -86,7 +87,7 @@ private:
         Settings::Tap settings;
         REchoWeights weights, oldWeights;
         RGlide fade;  // from `oldWeights` to `weights`
-        RGlide hold;
+        RGlide hold;  // fades what goes into the line from new sound (0) to its own outputs (1)
         bool shouldHold = false;
         bool isActive = false;
         bool hasKeptLoop = false;  // has a frozen loop from before a restart or before the tap was off
@@ -120,6 +121,6 @@ private:
     RBandPass inputBandPass;
     RBandPass loopBandPass;
     RSaturator saturator;
-    float loudestEcho = 0;
-    float halfLifeFrames = 1;  // the half-life of `loudestEcho`
+    float echoLimit = 0;
+    float halfLifeFrames = 1;  // the half-life of `echoLimit`
 };

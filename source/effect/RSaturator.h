@@ -31,7 +31,8 @@ public:
     bool IsOff() const noexcept { return amount.IsOff(); }
     // Returns how many frames can be processed at once.
     int32_t GetRun(int32_t count) const noexcept { return amount.GetRun(count); }
-    // In place. Null pointers are skipped, but keep their index. The clipped part of the result is limited.
+    // In place. Null pointers are skipped, but keep their index. With an amount below 1, the output has no
+    // limit, because it still contains some of the unclipped sound.
     void Process(std::span<float* const> signals, int32_t count) noexcept;
 
     float evenHarmonics = 0;

@@ -17,7 +17,7 @@ public:
             tempo = reported;
             movingSeconds = 0;
         } else {
-            FollowClosely(reported, seconds);
+            FollowSmallChange(reported, seconds);
         }
         constexpr double jitter = 0.05;  // peak-to-peak jitter of a host whose tempo is constant
         if (!(std::abs(reported - latest) < jitter)) {
@@ -33,7 +33,7 @@ private:
     // Returns whether the song is changing its tempo, instead of only varying around the current one.
     bool IsChanging() const noexcept { return movingSeconds > 0.5; }
 
-    void FollowClosely(double reported, double seconds) noexcept {
+    void FollowSmallChange(double reported, double seconds) noexcept {
         const double tolerance = std::min(0.25, tempo / 100);
         const double change = reported - tempo;
         const double sign = std::copysign(1, change);

@@ -44,8 +44,8 @@ bool Delay::Resize(int32_t newLength) noexcept {
     length = newLength;
     tape.RequestMemory(length + crossfade.GetLength());
     if (now == 0) {
-        presentLength = length;
-        presentSince = now;
+        currentLength = length;
+        currentSince = now;
         varispeed.Reset(length);
     }
     return true;
@@ -64,7 +64,7 @@ int32_t Delay::GetRun(int32_t count) noexcept {
     }
     if (crossfade.IsOn()) count = std::min(count, crossfade.GetFramesLeft());
     if (!tape.IsLoop()) count = std::min(count, tape.GetRoom());
-    if (CanReadInPlace()) return ReadInPlace(presentLength, count);
+    if (CanReadInPlace()) return ReadInPlace(currentLength, count);
     return tape.IsLoop() ? count : std::min(count, GetRecordedRun());
 }
 
@@ -84,7 +84,7 @@ int32_t Delay::ReadInPlace(int32_t age, int32_t count) noexcept {
 
 // Returns how many frames can be read before more sound has to be recorded.
 int32_t Delay::GetRecordedRun() noexcept {
-    int32_t recorded = presentLength - 4 * RTape::lookAhead;  // the playback rate can be 4
+    int32_t recorded = currentLength - 4 * RTape::lookAhead;  // the playback rate can be 4
     if (crossfade.IsOn()) recorded = std::min(recorded, crossfade.GetRecordedRun());
     return std::max(1, recorded);
 }
@@ -108,7 +108,7 @@ void Delay::End() noexcept {
         lastSound += run;  // it repeats with the loop
         return;
     }
-    turns.Advance(run, 1.0 / presentLength);
+    turns.Advance(run, 1.0 / currentLength);
     if (IsAhead())
         framesAhead -= run;
     else
@@ -118,7 +118,7 @@ void Delay::End() noexcept {
 void Delay::Record() noexcept {
     NoteSound();
     tape.Advance(run);
-    const int32_t needed = length + (ringOut.IsOn() ? presentLength : 0);
+    const int32_t needed = length + (ringOut.IsOn() ? currentLength : 0);
     const double oldest = std::max<double>({varispeed.GetPosition().age, crossfade.GetAge(), 1.0 * needed});
     tape.EraseBefore(1 + static_cast<int32_t>(oldest) + crossfade.GetLength());
     now += run;
@@ -144,9 +144,9 @@ bool Delay::HasSound() const noexcept {
 int32_t Delay::UpdateLength() noexcept {
     if (ringOut.IsOn()) return RingOut();
     // Before that, a held line has to become a loop, and a loop that is released or has to jump has to end.
-    if (length == presentLength || tape.IsLoop() != IsToBeLoop()) return RTape::maximalRun;
+    if (length == currentLength || tape.IsLoop() != IsToBeLoop()) return RTape::maximalRun;
     if (CanGlide()) return Glide();
-    return tape.IsLoop() ? RTape::maximalRun : Jump();
+    return Jump();
 }
 
 // Returns whether the length is close enough for a glide: less than two octaves away for echoes, up to two
@@ -155,8 +155,8 @@ int32_t Delay::UpdateLength() noexcept {
 // length. Echoes also jump if a glide would raise any remaining sound by two octaves.
 bool Delay::CanGlide() noexcept {
     const auto isLoopNear = [&](int32_t other) { return length <= 4.1 * other && other <= 4.1 * length; };
-    if (tape.IsLoop()) return isLoopNear(presentLength) || isLoopNear(tape.GetRecordedLength());
-    return length <= 3.9 * presentLength && !varispeed.HasLonger(3.9 * length);
+    if (tape.IsLoop()) return isLoopNear(currentLength) || isLoopNear(tape.GetRecordedLength());
+    return length <= 3.9 * currentLength && !varispeed.HasLonger(3.9 * length);
 }
 
 // Changes the length by up to a semitone in 32 frames, like a tape machine with some inertia.
@@ -166,18 +166,18 @@ int32_t Delay::Glide() noexcept {
     const auto getTime = [=](int32_t turnLength) {
         return std::max(shortestTime, turnLength / RVarispeed::lengthsInTurn);
     };
-    const int32_t time = getTime(presentLength);
-    const int64_t rest = presentSince + time - now;
+    const int32_t time = getTime(currentLength);
+    const int64_t rest = currentSince + time - now;
     if (rest > 0) return static_cast<int32_t>(rest);
-    const double furthest = std::max(1.0, presentLength * semitone * time / shortestTime);
-    SetPresentLength(
-        static_cast<int32_t>(std::clamp<double>(length, presentLength - furthest, presentLength + furthest)));
-    return getTime(presentLength);
+    const double furthest = std::max(1.0, currentLength * semitone * time / shortestTime);
+    SetCurrentLength(
+        static_cast<int32_t>(std::clamp<double>(length, currentLength - furthest, currentLength + furthest)));
+    return getTime(currentLength);
 }
 
-void Delay::SetPresentLength(int32_t newLength) noexcept {
-    presentLength = newLength;
-    presentSince = now;
+void Delay::SetCurrentLength(int32_t newLength) noexcept {
+    currentLength = newLength;
+    currentSince = now;
     if (tape.IsLoop())
         loop.SetLength(newLength);
     else
@@ -185,12 +185,12 @@ void Delay::SetPresentLength(int32_t newLength) noexcept {
 }
 
 int32_t Delay::Jump() noexcept {
-    const int64_t rest = usableSince + std::min(length, presentLength) - now;
+    const int64_t rest = usableSince + std::min(length, currentLength) - now;
     if (rest > 0) return static_cast<int32_t>(rest);
-    if (length < presentLength) return JumpTo(length);
+    if (length < currentLength) return JumpTo(length);
     // What is left of a glide continues at the pitch at which it was recorded.
     if (varispeed.IsGliding()) JumpTo(std::max(1, static_cast<int32_t>(varispeed.GetPosition().age)));
-    ringOut.Begin(now, presentLength, length, tape.GetRecordedLength());
+    ringOut.Begin(now, currentLength, length, tape.GetRecordedLength());
     return crossfade.IsOn() ? RTape::maximalRun : RingOut();
 }
 
@@ -198,8 +198,8 @@ int32_t Delay::JumpTo(int32_t newLength) noexcept {
     crossfade.Begin(varispeed.GetPosition());
     varispeed.Reset(newLength);
     turns.MatchSong();  // the turns before had another length
-    presentLength = newLength;
-    presentSince = now;
+    currentLength = newLength;
+    currentSince = now;
     ringOut.End();
     return RTape::maximalRun;
 }
@@ -207,16 +207,22 @@ int32_t Delay::JumpTo(int32_t newLength) noexcept {
 int32_t Delay::RingOut() noexcept {
     const int32_t missing = ringOut.GetMissingFrames(now, length);
     if (missing == 0) return JumpTo(std::min(length, ringOut.GetNewFrames(now)));
-    if (CanGlide()) return JumpTo(presentLength);  // the length has come back
-    return std::min(missing, ringOut.Repeat(now));
+    if (CanGlide()) return JumpTo(currentLength);  // the length has come back
+    return std::min(missing, ringOut.Repeat(now, GetRingOutFeedback()));
+}
+
+float Delay::GetRingOutFeedback() const noexcept {
+    if (isHeld) return 1;
+    const bool isEcho = currentLength > 2 * crossfade.GetLength();  // shorter turns would be heard as a tone
+    return isEcho ? feedback : 0;
 }
 
 // --- The frozen loop --------------------------------------------------------------------------------------
 
-// A held line records nothing new, so a much longer length does not end its loop. For a much shorter one the
-// loop ends, the line jumps to the latest part of its sound, and that becomes a loop again.
+// If the length of a held line jumps, its loop ends. At the new length the line becomes a loop again, which
+// is the latest part of the old loop or, for a much longer length, repeats it.
 bool Delay::IsToBeLoop() noexcept {
-    return isHeld && !ringOut.IsOn() && (CanGlide() || length > presentLength);
+    return isHeld && !ringOut.IsOn() && CanGlide();
 }
 
 void Delay::BeginOrEndLoop() noexcept {
@@ -225,9 +231,9 @@ void Delay::BeginOrEndLoop() noexcept {
     if (!tape.IsLoop()) return BeginLoop();
     // If the length has been set back just before the loop is released, or at the same time, the echoes
     // continue at their own rate at once. So they stay on the beat.
-    if (!isHeld && presentLength != length) {
+    if (!isHeld && currentLength != length) {
         const int32_t ownLength = tape.GetRecordedLength();
-        SetPresentLength(IsWithinSemitone(length, ownLength) ? length : ownLength);
+        SetCurrentLength(IsWithinSemitone(length, ownLength) ? length : ownLength);
     }
     if (loop.IsOnFrame()) EndLoop();
 }
@@ -238,7 +244,7 @@ void Delay::BeginOrEndLoop() noexcept {
 // spreads the load.
 void Delay::BeginLoop() noexcept {
     if (varispeed.IsGliding() && framesAhead % leadGrowth == 0) RecordAhead();
-    if (!varispeed.IsGliding() && loop.Begin(presentLength, framesAhead)) framesAhead = 0;
+    if (!varispeed.IsGliding() && loop.Begin(currentLength, framesAhead)) framesAhead = 0;
 }
 
 int32_t Delay::GetRunToNextPortion() const noexcept {
@@ -261,8 +267,8 @@ void Delay::EndLoop() noexcept {
     if (HasSound()) lastSound = now;
     const int32_t ownLength = tape.GetRecordedLength();
     varispeed.Reset(ownLength);
-    if (presentLength != ownLength) varispeed.SetLength(now, presentLength);
-    usableSince = IsWithinSemitone(presentLength, ownLength) ? longAgo : now;
+    if (currentLength != ownLength) varispeed.SetLength(now, currentLength);
+    usableSince = IsWithinSemitone(currentLength, ownLength) ? longAgo : now;
     tape.EndLoop();
 }
 

@@ -41,10 +41,10 @@ public:
     // Sets the length in frames, at least 1. It can change at any time. Returns false if it is the same.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
-    // Returns the present length, which can still be on its way to the one that was set.
-    int32_t GetPresentLength() const noexcept { return presentLength; }
+    // Returns the current length, which can still be on its way to the one that was set.
+    int32_t GetCurrentLength() const noexcept { return currentLength; }
     // Tells the line how much of its outputs the caller feeds back into the inputs.
-    void SetFeedback(float newFeedback) noexcept { ringOut.SetFeedback(newFeedback); }
+    void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
 
     // While the line is held, the caller must record nothing but the outputs. They repeat bit for bit as
     // long as the length stays the same, and again when the line returns to that length.
@@ -84,13 +84,14 @@ private:
     void NoteSound() noexcept;
 
     bool CanGlide() noexcept;
-    void SetPresentLength(int32_t newLength) noexcept;
+    void SetCurrentLength(int32_t newLength) noexcept;
     // Each of these returns how many frames can be played before the next call.
     int32_t UpdateLength() noexcept;
     int32_t Glide() noexcept;
     int32_t Jump() noexcept;
     int32_t JumpTo(int32_t newLength) noexcept;
     int32_t RingOut() noexcept;
+    float GetRingOutFeedback() const noexcept;
 
     bool IsToBeLoop() noexcept;
     void BeginOrEndLoop() noexcept;
@@ -104,6 +105,7 @@ private:
     RVarispeed varispeed;  // reads the tape while it is not a loop
     RReadCrossfade crossfade;
     RRingOut ringOut{varispeed, crossfade};
+    float feedback = 1;
     RSongTurns turns;
     RFrozenLoop loop{tape, crossfade, turns};
     bool isHeld = false;
@@ -114,8 +116,8 @@ private:
     int64_t lastSound = longAgo;
 
     int32_t length = 0;
-    int32_t presentLength = 0;
-    int64_t presentSince = 0;
+    int32_t currentLength = 0;
+    int64_t currentSince = 0;
     // The read position must not jump to sound from before this frame. That was a loop that was played at
     // another rate, so its pitch would change.
     int64_t usableSince = longAgo;

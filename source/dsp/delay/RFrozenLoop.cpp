@@ -37,7 +37,7 @@ int32_t RFrozenLoop::GetRun(int64_t now, bool isEnding) noexcept {
     const auto passed = static_cast<int32_t>(now % interval);
     if (std::exchange(hasRestarted, false))
         Move(turns.GetDistance() * tape.GetRecordedLength());
-    else if (passed == 0 && !isEnding)
+    else if (!isEnding && (passed == 0 || HasSongJumped()))
         FollowSong();
     // Between two frames, the loop would be interpolated all the time, and recording could not continue
     // there.
@@ -50,18 +50,27 @@ bool RFrozenLoop::IsOnFrame() const noexcept {
     return std::abs(position.age - tape.GetRecordedLength()) < RTape::rounding;
 }
 
+// Returns by how many frames the song is ahead of the loop, or 0 if the loop cannot follow it.
+double RFrozenLoop::GetDistanceFromSong() const noexcept {
+    return turns.IsAtSongRate(GetTurnsInFrame()) ? turns.GetDistance() * tape.GetRecordedLength() : 0;
+}
+
+bool RFrozenLoop::HasSongJumped() const noexcept {
+    return std::abs(GetDistanceFromSong()) >= 2 * crossfade.GetLength();
+}
+
 void RFrozenLoop::FollowSong() noexcept {
     const int32_t length = tape.GetRecordedLength();
-    const double distance = turns.IsAtSongRate(GetTurnsInFrame()) ? turns.GetDistance() * length : 0;
+    const double distance = GetDistanceFromSong();
     const double millisecond = crossfade.GetLength() / 10;
-    if (playedLength != length && std::abs(distance) < 20 * millisecond) {
+    if (playedLength != length && !HasSongJumped()) {
         // The loop has another pitch anyway, so its rate can change a little more: by 9 cents at most. It
         // changes in steps, because rounding errors of the position must not change the sound.
         constexpr double furthest = 0.005, steps = 1 << 16;
         const double part = distance / std::max<double>(1000 * millisecond, length);
         correction = std::round(steps * std::clamp(part, -furthest, furthest)) / steps;
         UpdateRate();
-    } else if (std::abs(distance) > 2 * millisecond) {  // the song has jumped
+    } else if (std::abs(distance) > 2 * millisecond) {
         Jump(distance);
     } else if (std::abs(distance) > millisecond) {  // less can be a rounding error of the host
         constexpr double inaudible = 1;

@@ -36,6 +36,8 @@ public:
 
 private:
     double GetTurnsInFrame() const noexcept { return position.rate / tape.GetRecordedLength(); }
+    double GetDistanceFromSong() const noexcept;
+    bool HasSongJumped() const noexcept;
     void UpdateRate() noexcept;
     void FollowSong() noexcept;
     void Jump(double distance) noexcept;

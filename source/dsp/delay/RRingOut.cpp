@@ -18,12 +18,12 @@ int32_t RRingOut::GetMissingFrames(int64_t now, int32_t length) noexcept {
     return std::max(0, neededFrames - newFrames);
 }
 
-int32_t RRingOut::Repeat(int64_t now) noexcept {
+int32_t RRingOut::Repeat(int64_t now, float feedback) noexcept {
     const auto passed = static_cast<int32_t>((now - firstTurnSince) % turnLength);
-    if (passed == 0 && now > firstTurnSince) {
+    const float level = varispeed.GetPosition().level;
+    if (passed == 0 && now > firstTurnSince && level > 0) {
         crossfade.Begin(varispeed.GetPosition());
-        const bool isTone = turnLength <= 2 * crossfade.GetLength();  // too short to be an echo
-        varispeed.MoveBack(turnLength, isTone ? 0 : varispeed.GetPosition().level * feedback);
+        varispeed.MoveBack(turnLength, level * feedback);
     }
     return turnLength - passed;
 }

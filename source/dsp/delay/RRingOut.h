@@ -12,9 +12,6 @@ public:
     RRingOut(RVarispeed& newVarispeed, RReadCrossfade& newCrossfade)
         : varispeed(newVarispeed), crossfade(newCrossfade) {}
 
-    // Each turn is softer than the last one by this factor.
-    void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
-
     // Call this at the frame `now`, when the length changes from `oldLength` to `newLength` and the tape has
     // `recordedLength` frames.
     void Begin(int64_t now, int32_t oldLength, int32_t newLength, int32_t recordedLength) noexcept;
@@ -25,13 +22,13 @@ public:
     int32_t GetNewFrames(int64_t now) const noexcept { return static_cast<int32_t>(now - since); }
     // Returns how many more frames have to be recorded before the line can play at this length.
     int32_t GetMissingFrames(int64_t now, int32_t length) noexcept;
-    // Moves the read position back at the end of each turn. Returns how many frames are left until then.
-    int32_t Repeat(int64_t now) noexcept;
+    // Moves the read position back at the end of each turn, which makes the next turn softer by `feedback`.
+    // Returns how many frames are left until then.
+    int32_t Repeat(int64_t now, float feedback) noexcept;
 
 private:
     RVarispeed& varispeed;
     RReadCrossfade& crossfade;
-    float feedback = 1;
 
     bool isOn = false;
     int64_t since = 0;

@@ -21,7 +21,7 @@ public:
     }
     // Call this when the read position jumps, with the distance in turns.
     void Jump(double distance) noexcept { turns += distance; }
-    // Makes the present position of the line the right one for the song.
+    // Takes the position of the song for that of the line.
     void MatchSong() noexcept {
         if (expectedInFrame > 0) turns = expected;
     }

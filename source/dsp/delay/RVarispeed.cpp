@@ -35,21 +35,21 @@ bool RVarispeed::HasLonger(double length) noexcept {
 }
 
 // Returns after how many frames the playback rate changes, at most `count`.
-int32_t RVarispeed::GetRunAtPresentRate(int64_t now, int32_t count) const noexcept {
-    const double frames = std::ceil((GetRestAtPresentRate(now) - RTape::rounding) / position.rate);
+int32_t RVarispeed::GetRunAtCurrentRate(int64_t now, int32_t count) const noexcept {
+    const double frames = std::ceil((GetRestAtCurrentRate(now) - RTape::rounding) / position.rate);
     return static_cast<int32_t>(std::clamp<double>(frames, 0, count));
 }
 
-// Returns how many frames of the tape are left to be read at the present rate.
-double RVarispeed::GetRestAtPresentRate(int64_t now) const noexcept {
+// Returns how many frames of the tape are left to be read at the current rate.
+double RVarispeed::GetRestAtCurrentRate(int64_t now) const noexcept {
     if (!IsGliding()) return std::numeric_limits<double>::infinity();
     return static_cast<double>(Get(readIndex + 1).since - now) + position.age;
 }
 
 void RVarispeed::Read(const RTape& tape, int64_t now, RTape::Sound& sound, int32_t run) noexcept {
     for (int32_t done = 0, count; done < run; done += count) {
-        count = GetRunAtPresentRate(now + done, run - done);
-        const double passed = count * position.rate - GetRestAtPresentRate(now + done);
+        count = GetRunAtCurrentRate(now + done, run - done);
+        const double passed = count * position.rate - GetRestAtCurrentRate(now + done);
         position.Read(tape, sound, done, count);
         if (passed >= -RTape::rounding) GoToNextLength(passed);
     }

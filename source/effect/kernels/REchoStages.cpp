@@ -9,7 +9,7 @@
 namespace RVEC_VARIANT {
 namespace {
 
-// A table of 0, 1, 2... as floats, because processors before AVX2 can't convert eight integers at once.
+// A table of 0, 1, 2... as floats, because processors before AVX2 can't add eight integers at once.
 struct FrameNumbers {
     constexpr FrameNumbers() {
         for (int32_t i = 0; i < RMaximalRun; ++i)

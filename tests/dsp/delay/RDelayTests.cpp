@@ -158,6 +158,22 @@ TEST(RDelay, OldEchoesRingOutUntilALongerLengthHasItsSound) {
     }
 }
 
+// The echoes of a very short length are a tone, which ends at once.
+TEST(RDelay, TheFirstEchoIsWholeAfterAJumpFromAVeryShortLength) {
+    constexpr int32_t length = 6'100, fade = 480;
+    const Source tone = MakeTone(1'010);
+    for (const int32_t turn : {50, 250, 700}) {
+        Delay line;
+        line.Prepare(1, length, sampleRate);
+        line.Resize(turn);
+        Play(line, tone, 0, 3 * length);
+        line.Resize(length);
+        const std::vector<float> output = Play(line, tone, 0, 2 * length);
+        for (int32_t i = length + fade + 1; i < 2 * length; ++i)
+            ASSERT_EQ(output[i], tone(i - length)) << turn << " " << i;
+    }
+}
+
 TEST(RDelay, RecordsAllInputWhenItJumpsDuringAGlide) {
     constexpr int32_t length = 50'000, jump = 21'000, fade = 480;
     Delay line;
@@ -425,11 +441,11 @@ TEST(RDelay, MatchesASimpleLoopInAnyOrderOfEvents) {
                     ASSERT_NEAR(output, slow.Play(), tolerance) << seed << " " << frame + i;
                     const float input = 0.5f * (low(frame + i) + high(frame + i));
                     line.GetInput(0)[i] = std::lerp(input, output, hold);
-                    slow.Record(line.GetInput(0)[i], line.GetPresentLength());
+                    slow.Record(line.GetInput(0)[i], line.GetCurrentLength());
                     if (!line.IsLoop())
                         hold = std::clamp(hold + (isFrozen ? holdStep : -holdStep), 0.0f, 1.0f);
                 }
-                const double passed = run / static_cast<double>(line.GetPresentLength());
+                const double passed = run / static_cast<double>(line.GetCurrentLength());
                 line.End();
                 slow.Drift(line.GetTurns() - turns - passed);
                 turns = line.GetTurns();
@@ -494,6 +510,34 @@ TEST(RDelay, ALoopRollsAtOnceEvenIfItsLengthHasJustChanged) {
     EXPECT_EQ(Play(line, Count, 0, newLength), turn);
     const auto [least, most] = std::minmax_element(turn.begin(), turn.end());
     EXPECT_GE(*most - *least, length) << "all of it";
+}
+
+// After a roll of an eighth, the loop repeats that part. Once it is released, it sounds for a whole turn.
+TEST(RDelay, ALoopIsAsLongAsItsLengthAgainAfterAVeryShortRoll) {
+    constexpr int32_t length = 24'000, part = length / 8;
+    const auto playHeld = [](Delay& line, int32_t count) {
+        for (int32_t run; count > 0; count -= run) {
+            run = line.GetRun(count);
+            line.Begin(run);
+            std::copy_n(line.GetOutputs()[0], run, line.GetInput(0));
+            line.End();
+        }
+    };
+    Delay line;
+    line.SetFeedback(0.5f);
+    Fill(line, length);
+    line.Hold(true);
+    for (const int32_t next : {length, part, length}) {
+        line.Resize(next);
+        playHeld(line, 2 * length);
+    }
+    line.Hold(false);
+    const Source silence = [](int64_t) { return 0.0f; };
+    const std::vector<float> echoes = Play(line, silence, 0, 2 * length);
+    EXPECT_GT(echoes[part / 2], length / 2);
+    for (int32_t i = part; i < length; ++i)
+        ASSERT_EQ(echoes[i], echoes[i - part]) << i;
+    EXPECT_EQ(echoes[length + part], 0);
 }
 
 TEST(RDelay, ARollOfALoopWithANewLengthRepeatsTheLatestPartAtOnce) {
@@ -582,6 +626,26 @@ TEST(RDelay, AHeldLoopMovesToItsPlaceInTheSong) {
     line.Hold(true);
     const std::vector<float> output = Play(line, Count, length + 512, 4'096, 256, follow);
     EXPECT_EQ(output.back(), Count(512 + 4'096 - 1 + late));
+}
+
+// The first beat after a jump of the song must not come late, whenever that happens.
+TEST(RDelay, AHeldLoopFollowsAJumpOfTheSongAtOnce) {
+    constexpr int32_t length = 24'000, fade = 480, distance = 7'000;
+    for (const int32_t before : {5'120, 5'190}) {
+        Delay line;
+        Fill(line, length);
+        line.Hold(true);
+        const double turns = line.GetTurns();
+        const auto follow = [&](int32_t frame) {
+            line.Follow(turns + static_cast<double>(frame) / length, 1.0 / length);
+        };
+        follow(0);
+        Play(line, Count, 0, before);
+        follow(before + distance);
+        const std::vector<float> output = Play(line, Count, 0, 1'000);
+        for (int32_t i = fade; i < 1'000; ++i)
+            ASSERT_EQ(output[i], Count(before + distance + i)) << before << " " << i;
+    }
 }
 
 // While the loop moves to its place in the song, its length differs from that of every note.
