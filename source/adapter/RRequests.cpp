@@ -16,10 +16,12 @@ void RRequests::SelectSlot(int32_t slot, int32_t frame) noexcept {
 }
 
 void RRequests::Schedule(const Request& request, int32_t frame) noexcept {
-    if (plugin.IsRendering())
-        RGuard("Requests", [&] { dueRequests.emplace(frame, request); });
-    else
-        LeaveToThread(request);
+    if (!plugin.IsRendering()) return LeaveToThread(request);
+    RGuard("Requests", [&] {
+        const std::lock_guard guard(dueMutex);
+        dueRequests.emplace(frame, request);
+        ++dueCount;
+    });
 }
 
 void RRequests::LeaveToThread(const Request& request) noexcept {
@@ -30,14 +32,17 @@ void RRequests::LeaveToThread(const Request& request) noexcept {
 
 int32_t RRequests::Perform(int32_t frame) noexcept {
     const bool isRendering = plugin.IsRendering();
-    while (!dueRequests.empty()) {
-        const int32_t dueFrame = dueRequests.begin()->first;
-        if (isRendering && dueFrame > frame) return dueFrame;
-        const auto due = dueRequests.extract(dueRequests.begin());
+    while (dueCount > 0) {
+        std::unique_lock guard(dueMutex);
+        const auto next = dueRequests.begin();
+        if (isRendering && next->first > frame) return next->first;
+        const Request due = dueRequests.extract(next).mapped();
+        --dueCount;
+        guard.unlock();
         if (isRendering)
-            RGuard("Requests", [&] { Execute(due.mapped()); });
+            RGuard("Requests", [&] { Execute(due); });
         else
-            LeaveToThread(due.mapped());
+            LeaveToThread(due);
     }
     return INT32_MAX;
 }

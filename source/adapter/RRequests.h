@@ -4,13 +4,15 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <mutex>
 
 #include "adapter/RRequestThread.h"
 #include "plugin/RAudioPlugin.h"
 
 // Work that the audio thread requests but can't do itself, such as loading another preset. Normally a
-// separate thread does it as soon as possible. A render waits for it, so that it takes effect at its frame.
-// The owner calls Start when everything has been created, and Stop before deleting anything.
+// separate thread does it as soon as possible. While the host renders to a file, the audio thread does it
+// itself, at the exact frame. The owner calls Start when everything has been created, and Stop before
+// deleting anything.
 class RRequests {
 public:
     struct Work {
@@ -23,12 +25,14 @@ public:
     void Start() { thread.Start(); }
     void Stop() { thread.Stop(); }
 
-    // Call these on the audio thread, without any lock. `frame` is a position in the next block.
+    // Call these without any lock, on the audio thread or on another one that delivers MIDI. `frame` is a
+    // position in the next block.
     void RaiseEvents() noexcept { thread.Wake(); }
     void StepThroughPresets(int32_t steps, int32_t frame) noexcept;
     void SelectSlot(int32_t slot, int32_t frame) noexcept;
-    // Call before a block, or before a part of it that starts at this frame. While rendering, does the work
-    // that is due, each request at its frame. Returns the frame of the next request; INT32_MAX: none.
+    // Call on the audio thread before a block, or before a part of it that starts at this frame. While
+    // rendering, does the work that is due, each request at its frame. Returns the frame of the next request;
+    // INT32_MAX: none.
     int32_t Perform(int32_t frame) noexcept;
 
 private:
@@ -42,8 +46,11 @@ private:
 
     const RAudioPlugin& plugin;
     const Work work;
-    std::multimap<int32_t, Request> dueRequests;  // in a render, by frame; for the audio thread only
-    std::atomic<int32_t> steps = 0;               // for the thread, like the slot
-    std::atomic<int32_t> requestedSlot = -1;      // -1: none
+    // The requests of a render, by frame. Only a render makes any, so otherwise nothing locks the mutex.
+    std::multimap<int32_t, Request> dueRequests;
+    std::mutex dueMutex;
+    std::atomic<int32_t> dueCount = 0;
+    std::atomic<int32_t> steps = 0;           // for the thread, like the slot
+    std::atomic<int32_t> requestedSlot = -1;  // -1: none
     RRequestThread thread{[this] { Execute({steps.exchange(0), requestedSlot.exchange(-1)}); }};
 };

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <thread>
 
@@ -215,6 +216,26 @@ TEST(Slots, ChangeAtTheirExactFramesInARender) {
             EXPECT_NEAR(left[change.frame + fade], change.after, 0.001f) << blockLength;
         }
     }
+}
+
+// Some hosts send MIDI on a thread of its own.
+TEST(Slots, ChangeInARenderWhileAnotherThreadSendsPrograms) {
+    PlayedPlugin plugin;
+    plugin->SetEditorActive(true);
+    plugin->SetRendering(true);
+    std::atomic<bool> isSending = true;
+    std::thread midi([&] {
+        for (int32_t i = 0; i < 3'000; ++i)
+            plugin->ProcessProgramChange(i % 64, 0, 0, i % 2);
+        isSending = false;
+    });
+    Sound left(64), right(64);
+    while (isSending)
+        plugin.PlayBlock(left.data(), left.data(), right.data(), 64);
+    midi.join();
+    plugin->ProcessProgramChange(0, 0, 0, 3);
+    plugin.PlayBlock(left.data(), left.data(), right.data(), 64);
+    EXPECT_EQ(plugin->GetSlot(), 3);
 }
 
 TEST(Presets, LeaveTheLevelButtonsAlone) {
