@@ -9,9 +9,10 @@
 
 #include "plugin/midi/RMIDIProcessorBase.h"
 
-// Everything that happens to the plug-in during a block: host automation and played MIDI. Hosts pass it
-// before the block, and it waits here until the sound gets there, so that long blocks sound like short ones.
-// Processors that are connected to the timeline get MIDI then, with the data lock held.
+// Everything that happens to the plug-in during a block: host automation, and notes, controllers, aftertouch
+// and pitch bend. Hosts pass it before the block, and it waits here until the sound gets there, so that long
+// blocks sound like short ones. Connected processors get the events then, with the data lock held. All other
+// MIDI reaches them at once, without the lock.
 //
 //     timeline.AddPoint(100, feedback, 0.5);
 //     timeline.BeginBlock(frames);
@@ -50,6 +51,10 @@ public:
     void ProcessNote(const RNoteEvent& note) override { Add(note); }
     void ProcessAllNotesOff(int32_t frame, double position) override {
         Add(Control{Control::AllNotesOff, frame, position, 0, 0, 0});
+    }
+    // Processors only end their notes when they are reset.
+    void ProcessReset(int32_t frame, double position, int32_t /*channel*/) override {
+        ProcessAllNotesOff(frame, position);
     }
     void ProcessAftertouch(int32_t frame, double position, int32_t channel, int32_t key,
                            double value) override {

@@ -80,6 +80,11 @@ TEST_F(RTimelineTests, DelaysEventsUntilTheirSoundIsProcessed) {
 }
 
 // When the sound begins, only the value for its first frame is already set.
+TEST_F(RTimelineTests, AResetEndsTheNotesAtItsFrame) {
+    timeline.ProcessReset(64, 0, 0);
+    EXPECT_EQ(Play(256), "64 end 0");
+}
+
 TEST_F(RTimelineTests, MovesSomeParametersEarlier) {
     timeline.SetDelay(100);
     timeline.AddPoint(0, 1, 0.5, true, 60);
