@@ -89,6 +89,7 @@ void REnvelopeEditor::UndoChanges() {
     AdoptExternalChanges();
     {
         const RSynchronizerLock guard(envelopeLock);
+        if (envelope == backup) return;
         std::swap(envelope, backup);
     }
     SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events

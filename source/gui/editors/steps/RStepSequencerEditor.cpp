@@ -222,10 +222,13 @@ void RStepSequencerEditor::OnPresetLoaded() {
 }
 
 void RStepSequencerEditor::UndoChanges() {
+    bool hasUndone = false;
     ForEachField([&](auto& current, auto& last, const auto& first) {
         if (RReadField(current) == first) return;
+        hasUndone = true;
         RWriteField(current, last = first);
         if (tellHost) tellHost(*bars, &current);
     });
-    SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events
+    // Sent at once, because the window may be deleted before it handles posted events.
+    if (hasUndone) SendChangeEvent();
 }

@@ -11,7 +11,7 @@
 class RGraphEditor;
 
 // Edits a step sequence in place and posts onChange after each change. Cancel undoes what the user has done
-// here, but not changes that were made elsewhere in the meantime.
+// to the steps and their number, but not changes that were made elsewhere in the meantime.
 class RStepSequencerEditor final : public RWindow {
 public:
     // For the steps of a signal generator. Each step has a shape, which the user selects and then draws

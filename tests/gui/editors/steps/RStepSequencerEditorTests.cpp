@@ -82,6 +82,12 @@ TEST_F(RStepSequencerEditorTests, CancelRestoresOnlyWhatTheUserHasChanged) {
     EXPECT_FALSE(window.IsOpen());
 }
 
+// Otherwise the host would ask whether to save the song.
+TEST_F(RStepSequencerEditorTests, CancelWithoutAnEditIsNoChange) {
+    Press("cancelbutton");
+    EXPECT_EQ(changes, 0);
+}
+
 TEST_F(RStepSequencerEditorTests, ARightClickRestoresTheDefaultNumberOfSteps) {
     steps.count = 12;
     window.Refresh();
