@@ -38,7 +38,8 @@ public:
     };
     void SetParameters(const std::vector<ParameterChange>& changes);
 
-    RAtomicValue<int32_t> modulationBlock = 32;  // frames between the steps of the modulators
+    // Frames between the steps of gliding parameters, and of modulators, which use 256 at most.
+    RAtomicValue<int32_t> modulationBlock = 32;
 
     // Null: stops listening.
     void SetSoundListener(RSoundListener* listener);
@@ -60,7 +61,8 @@ public:
     int32_t GetSlot() const noexcept { return slots.GetCurrent(); }
     int32_t GetPreviousSlot() const noexcept { return slots.GetPrevious(); }  // -1: none yet
     void SelectSlot(int32_t slot);
-    bool IsUnchanged(int32_t slot) const;  // it still has the settings of a new instance
+    // Returns true if a slot still has the settings of a new instance. Not for the current slot.
+    bool IsUnchanged(int32_t slot) const;
     using Stamp = RSlots::Stamp;
     Stamp GetStamp() const noexcept { return slots.GetStamp(); }
     // Continues the current sound in another slot. The slot that it leaves gets these settings.

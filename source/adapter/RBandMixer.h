@@ -56,7 +56,7 @@ public:
     void Exchange(Splitter& other) noexcept { std::swap(splitter, other); }
 
     // --- These allocate ----------------------------------------------------------------------------------
-    // Starts with silence, and with all settings as they are at that time.
+    // Clears the sound. All gains begin with the settings of the next block, instead of gliding to them.
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);
 
     // --- On the audio thread, too ------------------------------------------------------------------------

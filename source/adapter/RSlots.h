@@ -29,7 +29,8 @@ public:
     void CountLoad() noexcept { ++loadCounts[static_cast<size_t>(current.load())]; }  // into the current slot
 
     void FillAll(const Settings& settings);  // as in a new plug-in; selects the first slot
-    bool IsUnchanged(int32_t slot) const;    // it still has the settings of FillAll
+    // Returns true if a slot still has the settings of FillAll. Not for the current slot.
+    bool IsUnchanged(int32_t slot) const;
     const Settings& operator[](int32_t slot) const { return slotSettings[static_cast<size_t>(slot)]; }
     // Switches to another slot. The slot that it leaves keeps the settings `previousSettings`.
     void MoveTo(int32_t slot, Settings previousSettings);

@@ -11,7 +11,8 @@ public:
     // FirstBand + 2 is the third band.
     enum Source : int32_t { Input, SideChain, Output, GainReduction, FirstBand };
 
-    // Called before the first sound, and when the channels or the sample rate have changed. The sound waits.
+    // Called before the first sound, and whenever the processing has been prepared again, because the
+    // channels or the sample rate may have changed. The sound waits.
     virtual void Begin(int32_t /*channelCount*/, double /*sampleRate*/) {}
     // The next samples of a channel. A muted band has silence.
     virtual void Receive(int32_t source, int32_t channel, const float* samples, int32_t frames) = 0;

@@ -25,8 +25,8 @@ public:
     }
 
     // Returns the size for the next opening. A host may have made the window smaller than the minimal size.
-    Size GetSize() const override { return ToHost(window->GetSize().Union(GetLeast())); }
-    Size GetMinimalSize() const override { return ToHost(GetLeast()); }
+    Size GetSize() const override { return ToHost(window->GetSize().Union(GetMinimalHostSize())); }
+    Size GetMinimalSize() const override { return ToHost(GetMinimalHostSize()); }
 
     void Open(void* hostWindow) override {
         const RGUILock lock;
@@ -76,7 +76,7 @@ private:
     // Returns the minimal size that the host may set. If the screen is too small for the contents, they
     // scroll. The host may make the editor larger in both directions, even if the contents can't use the
     // room.
-    RSize GetLeast() const {
+    RSize GetMinimalHostSize() const {
         const RSize minimal = window->GetMinimalSize();
         const RSize available = window->GetAvailableSize();
         return {std::min(minimal.width, available.width), std::min(minimal.height, available.height)};

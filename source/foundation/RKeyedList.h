@@ -36,8 +36,8 @@ public:
     int32_t FindSorted(const RString& key) const noexcept { return FindSorted(0, this->Count() - 1, key); }
 };
 
-// Like RKeyedList, but for many names: a hash table of N sorted lists. N is a power of two. Find needs the
-// right accents, because the hash includes them.
+// Like RKeyedList, but for many names: a hash table of N sorted lists. Find needs the right accents, because
+// the hash includes them.
 template <class T, uint32_t N>
 class RBucketTable {
 public:

@@ -54,7 +54,7 @@ private:
     int64_t payload = 0;
 };
 
-// The arguments and results of one command between an effect and its host.
+// The arguments of one call between an effect and its host, or between two libraries (RDynamicLibrary.h).
 using RTaggedValueBlock = std::array<RTaggedValue, 4>;
 
 // Attached values, each with a number as its tag. There are only a few, so a linear search is enough.

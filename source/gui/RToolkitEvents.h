@@ -7,7 +7,7 @@
 // Event parameters of controls, in addition to those that every event has.
 
 struct ROnClickParams : ROnNotifyParams {
-    int32_t x = 0;
+    int32_t x = 0;  // in the window, not in the control
     int32_t y = 0;
 };
 

@@ -54,7 +54,8 @@ public:
 
     // Call this on the audio thread before a block. Values that the host doesn't report are below 0.
     void FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying);
-    void FollowTime(const RHostTime& time);  // if nothing else is known yet
+    // Sets only the time in the song. Call this before MIDI that the host sends ahead of the block.
+    void FollowTime(const RHostTime& time);
 
     // The state is a compressed XML document, the same for all formats.
     RSharedBuffer SaveState();

@@ -13,7 +13,7 @@ extern "C" const IMAGE_TLS_DIRECTORY _tls_used;
 
 // Hosts load and unload a plug-in many times while they scan for new ones. The compiler's run-time libraries
 // only free their memory when the process or at least the thread ends, so this tells them that both end now.
-static void ReleaseWhatTheCompilerKeeps(HINSTANCE library) {
+static void FreeRuntimeLibraryMemory(HINSTANCE library) {
     const auto* const calls = reinterpret_cast<const PIMAGE_TLS_CALLBACK*>(_tls_used.AddressOfCallBacks);
     for (const DWORD reason : {DLL_THREAD_DETACH, DLL_PROCESS_DETACH})
         for (const auto* call = calls; *call; ++call)
@@ -21,16 +21,15 @@ static void ReleaseWhatTheCompilerKeeps(HINSTANCE library) {
     __gnu_cxx::__freeres();
 }
 
-// Windows holds its loader lock here, so this does almost nothing. Objects are
-// created on the first host call.
+// Windows holds its loader lock here, so loading the library creates nothing. The first call of a host does.
 extern "C" BOOL WINAPI DllMain(HINSTANCE library, DWORD reason, LPVOID processEnds) {
     if (reason != DLL_PROCESS_DETACH) return TRUE;
     RSystemLibrary::isBeingUnloaded = true;
-    // When the process ends, Windows has killed all other threads, and their locks
-    // stay locked. Touch nothing.
+    // When the process ends, Windows has killed all other threads, and their locks stay locked. Touch
+    // nothing.
     if (processEnds) return TRUE;
     RDestroyModuleInstance();
-    ReleaseWhatTheCompilerKeeps(library);
+    FreeRuntimeLibraryMemory(library);
     return TRUE;
 }
 

@@ -66,11 +66,11 @@ RNoteController::RNoteController(int32_t number) : RMIDITarget(MakePrefix("Note 
 void RMIDITarget::Reset() {
     SetDefaults({&isEnabled, &value, &maxValue});
     target = {};
-    channel = anyChannel;
+    channel = omni;
 }
 
 bool RMIDITarget::HasDefaultSettings() const noexcept {
-    return HaveDefaults({&isEnabled, &value, &maxValue}) && !target.IsChosen() && channel == anyChannel;
+    return HaveDefaults({&isEnabled, &value, &maxValue}) && !target.IsChosen() && channel == omni;
 }
 
 void RMIDIController::Reset() {
@@ -104,7 +104,7 @@ void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin
     target.Store(context, plugin);
     value.value.Store(context, "Value", 0);
     maxValue.value.Store(context, "MaxValue", missingMaxValue);
-    StoreNumber(context, "Channel", channel, anyChannel, 16);
+    StoreNumber(context, "Channel", channel, omni, 16);
 }
 
 void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {

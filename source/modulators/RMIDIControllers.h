@@ -23,7 +23,7 @@ struct RMIDITarget {
 
     bool Accepts(int32_t eventChannel) const noexcept {
         return isEnabled.IsOn() &&
-               (channel == anyChannel || RMIDIProcessorBase::MatchesChannel(eventChannel, channel - 1));
+               (channel == omni || RMIDIProcessorBase::MatchesChannel(eventChannel, channel - 1));
     }
     void Reset();
     bool HasDefaultSettings() const noexcept;  // all settings are the defaults
@@ -32,8 +32,8 @@ struct RMIDITarget {
     RPluginParameter value;
     RPluginParameter maxValue;
     RParameterReference target;
-    static constexpr int32_t anyChannel = 0;
-    RAtomicValue<int32_t> channel = anyChannel;  // or a channel, from 1
+    static constexpr int32_t omni = 0;     // accepts all channels
+    RAtomicValue<int32_t> channel = omni;  // or a channel, from 1
 
 protected:
     void Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue);
@@ -84,7 +84,7 @@ struct RNoteController : RMIDITarget {
     bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 
-// Moves parameters by MIDI. Runs on the thread that delivers MIDI, and neither waits nor allocates there.
+// Moves parameters by MIDI, on the audio thread. The Process functions neither wait nor allocate.
 class RMIDIControllers final : public RMIDIProcessorBase {
 public:
     static constexpr int32_t rowCount = 32;
@@ -106,8 +106,9 @@ public:
     RAtomicValue<bool> areControllersEnabled = false;
     RAtomicValue<bool> areNotesEnabled = false;
 
-    // Finds a row for a parameter whose controller will be learned: the one that moves it already, unchanged,
-    // or a free one. Throws if there is none. Call with both locks held. Returns the row's index.
+    // Finds a row for a parameter whose controller will be learned, and turns it on: the row that moves the
+    // parameter already, unchanged, or a free one. Throws if there is none. Call with both locks held.
+    // Returns the row's index.
     int32_t Attach(int32_t parameter);
 
     // For an editor that learns: reports the last controller and note on the GUI thread, while isLearning is

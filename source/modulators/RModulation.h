@@ -20,7 +20,7 @@
 //     modulation.AddParameters();
 //     modulation.Prepare(layout, sampleRate);
 //     length = modulation.Move(time, 32);   // before each step of the sound
-//     modulation.Receive(inputs, length);   // the sound of it
+//     modulation.Receive(inputs, length);   // the sound of this step
 class RModulation {
 public:
     static constexpr int32_t modulatorCount = 4;
@@ -68,9 +68,10 @@ public:
     void Save(RXMLItem& settings, const StorePart& store);
     void Load(RXMLItem& settings, const StorePart& store);
 
-    // Call when parameters have moved, as those of a band do. Whatever moves a parameter keeps moving it.
+    // Call when settings now belong to other parameters, because a band or a multiparameter has changed its
+    // place. Modulators and controllers then move the parameter that has the settings of their old target.
     void FollowParameters(const RParameterReference::Find& find);
-    int32_t GetMoveCount() const noexcept { return moveCount; }  // how often that has happened
+    int32_t GetMoveCount() const noexcept { return moveCount; }  // the number of calls of FollowParameters
 
     // Moves a multiparameter to another place. Those in between move by one. Whatever moves them follows.
     void MoveMultiParameter(int32_t from, int32_t to);
@@ -80,7 +81,7 @@ public:
 
     // If this is off, no modulator runs, and the values that the user has set apply.
     RAtomicValue<bool> areModulatorsEnabled = true;
-    void DisableModulators();
+    void DisableModulators();  // turns off each modulator, but not this switch; see RLFO::Disable
 
     // Use the system's clipboard, also between plug-ins. If its contents don't fit, pasting throws and leaves
     // everything as it was.
@@ -97,8 +98,8 @@ public:
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
     // The switches above these rows. Presets and songs contain them, and all slots share them.
     void StoreControllerSwitches(const RStoreContext& context);
-    // Assigns the multiparameters that have a name to controller rows that are off, for when the user turns
-    // them on. Call with both locks held.
+    // Assigns the first multiparameter, and all that have a name, to controller rows that are off, for when
+    // the user turns them on. Call with both locks held.
     void AssignDefaultMultiParameterControllers();
 
     // --- For modulators and multiparameters ----------------------------------------------------------------

@@ -67,7 +67,7 @@ void RMultiParameter::AddParameters() {
 bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     if (isUpdatePending.exchange(false)) UpdateTargets();
     if (!IsSwitch() || IsLearning()) return false;
-    const double totalFrames = switchTime.GetValue() * sampleRate;  // in frames
+    const double totalFrames = switchTime.GetValue() * sampleRate;
     const double distance = frames < totalFrames ? frames / totalFrames : 1;
     const double before = userState.position;
     const bool isSet = value.value.GetAudible() >= 0.5;

@@ -48,7 +48,7 @@ public:
 
     // --- Banks, counted from 0, with both locks held (RModulation::Change) ---------------------------------
     void LoadBank(int32_t bank) noexcept;  // moves the targets to their values in the bank
-    void SaveBank(int32_t bank) noexcept;  // stores the present values of the targets
+    void SaveBank(int32_t bank) noexcept;  // stores the current values of the targets
     // Changes the order of the banks. `order` contains the old index for each place.
     void ArrangeBanks(const std::vector<int32_t>& order);
 

@@ -16,8 +16,8 @@ public:
     bool IsChosen() const noexcept { return !identifier.IsEmpty(); }
 
     void Set(const RAudioPlugin& plugin, int32_t newIndex);
-    // Call when parameters have moved, as those of a band do. `find` returns the new index, or -1 if the
-    // parameter is gone. In that case Follow returns false.
+    // Call when settings now belong to other parameters, because a band has changed its place. `find` returns
+    // the new index, or -1 if the parameter is gone. In that case Follow returns false.
     using Find = std::function<int32_t(int32_t parameter)>;
     bool Follow(const RAudioPlugin& plugin, const Find& find);
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);

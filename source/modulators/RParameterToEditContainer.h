@@ -40,7 +40,7 @@ public:
     auto GetTargets() const noexcept { return Range{targets.begin(), targets.begin() + count}; }
     bool HasTargets() const noexcept { return count > 1 || targets[0].isEnabled; }
 
-    // Inserts a target with default settings. In a full list it replaces the last one.
+    // Inserts a target with default settings. If the list is full, its last target is lost.
     RLFOParameter& Insert(int32_t index);
     RLFOParameter& Append() { return Insert(count); }
     void Remove(int32_t index);

@@ -16,7 +16,7 @@
 class RConfiguration {
 public:
     // --- This product ------------------------------------------------------------------------------------
-    static REditorMode GetEditorMode(REditorMode fallback);
+    static REditorMode GetEditorMode(REditorMode fallback);  // `fallback` if the user has never chosen
     static void SetEditorMode(REditorMode mode);
 
     static int32_t GetDefaultBandCount();  // 1 to 6
@@ -46,7 +46,7 @@ public:
     static bool GetSurround();  // hosts see surround channels
     static void SetSurround(bool isOn);
 
-    static bool GetConfirmationEnabled();  // ask the user before something is deleted
+    static bool GetConfirmationEnabled();  // ask the user before settings are lost
     static void SetConfirmationEnabled(bool isOn);
 
     static bool GetOnlinePresetExchange();

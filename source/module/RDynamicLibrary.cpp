@@ -14,7 +14,7 @@ namespace {
 // destroyed.
 void KeepModule() {
     alignas(RModuleReference) static std::byte storage[sizeof(RModuleReference)];
-    [[maybe_unused]] static const RModuleReference* const loader = new (storage) RModuleReference;
+    [[maybe_unused]] static const RModuleReference* const reference = new (storage) RModuleReference;
 }
 
 }  // namespace

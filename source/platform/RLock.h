@@ -6,7 +6,7 @@
 // library may pass us a lock of its own, so the virtual functions and their order must not change.
 class RSynchronizer {
 public:
-    // Waits up to `timeoutMilliseconds` (-1: no limit). Returns 0 if the caller now holds the lock, else 1.
+    // Waits up to `timeoutMilliseconds` (-1: no limit). Returns 0 only if the caller now holds the lock.
     virtual int32_t Lock(int32_t timeoutMilliseconds) = 0;
     virtual void Unlock() = 0;
 

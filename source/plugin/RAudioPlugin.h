@@ -49,7 +49,8 @@ public:
     const RStringList& GetInputChannelNames() const noexcept { return inputChannelNames; }
     const RStringList& GetOutputChannelNames() const noexcept { return outputChannelNames; }
     int32_t GetGroupChannels() const noexcept { return defaultGroupChannels; }  // 2, or 8 for surround
-    // For hosts that only support stereo: keeps no more than this many channel names.
+    // For hosts that only support stereo: keeps no more than this many channel names, and changes the number
+    // of channels in each group.
     void LimitChannelNames(int32_t inputs, int32_t outputs, int32_t groupChannels);
 
     // --- The host ----------------------------------------------------------------------------------------
@@ -90,10 +91,11 @@ public:
         const RSynchronizerLock data(dataLock);
         timeline.FinishAutomation();
     }
-    // Sends MIDI to the receiver at its exact frame within the block, together with the number of held notes.
-    // (A processor connected directly to this plug-in gets it before the block.) The receiver is called with
-    // the data lock held. Before each event, the part of the sound that depends on the receiver is computed
-    // up to that frame (REffectProcessing::PlayUntilNow); -1: no part depends on it.
+    // Sends notes, controllers, aftertouch and pitch bend to the receiver at their exact frames within the
+    // block, with the data lock held. Notes include the number of held notes. Before each event, the part of
+    // the sound that depends on the receiver is computed up to that frame (REffectProcessing::PlayUntilNow);
+    // -1: no part depends on it. All other MIDI arrives before the block and without a lock, as everything
+    // does for a processor that is connected directly to this plug-in.
     void ConnectWithinBlock(RMIDIProcessorBase& receiver, uint16_t channels = allChannels,
                             int32_t soundPart = -1) {
         heldNotes.Connect(receiver, channels, [this, soundPart] { PlayPartUntilNow(soundPart); });
@@ -202,8 +204,8 @@ protected:
     virtual void PrepareEffectProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of the effect processing, in its own frames
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
-    // Returns by how many frames of the host this parameter must change earlier than others, because the
-    // sound follows it late.
+    // Returns how many frames of the host earlier than others this parameter must change, for example because
+    // the sound follows it late.
     virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     // Does pending work that can't be left to another thread. Called on the audio thread, without any lock,
     // before each part of a host block; the part begins at `frame`. Returns the frame where more such work is

@@ -155,7 +155,7 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
     int32_t added = 0;
     store.Change([&](RXMLItem& presets) {
         // Marks the presets one by one, because the user may have added others meanwhile.
-        if (isOffering) RMarkSentPresets(presets, ownPresets);
+        if (isOffering) RMarkExchangedPresets(presets, ownPresets);
         added = RMergePresets(presets, published, index);
         presets.SetAttribute("LastOnlineExchange", start);
         presets.SetAttributeInt("ExchangeIndex", index);

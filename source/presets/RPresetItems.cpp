@@ -281,16 +281,16 @@ void RRenameDuplicates(RXMLItem& other, const RXMLItem& folder) {
             RRenameDuplicates(*subfolder, *match->second);
 }
 
-void RMarkSentPresets(RXMLItem& folder, const RXMLItem& offered) {
-    const KnownPresets known(offered);
+void RMarkExchangedPresets(RXMLItem& folder, const RXMLItem& before) {
+    const KnownPresets known(before);
     RXMLItemIterator presets(folder, "preset");
     while (RXMLItem* const preset = presets.Next())
         if (!preset->FindAttribute("ExchangeIndex") && known.Contains(*preset))
             preset->SetAttributeInt("ExchangeIndex", 0);
 
-    const ItemMap offeredFolders = MapFolders(offered);
+    const ItemMap foldersBefore = MapFolders(before);
     RXMLItemIterator subfolders(folder, "Directory");
     while (RXMLItem* const subfolder = subfolders.Next())
-        if (const auto match = offeredFolders.find(MakeKey(*subfolder)); match != offeredFolders.end())
-            RMarkSentPresets(*subfolder, *match->second);
+        if (const auto match = foldersBefore.find(MakeKey(*subfolder)); match != foldersBefore.end())
+            RMarkExchangedPresets(*subfolder, *match->second);
 }

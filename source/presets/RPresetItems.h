@@ -38,7 +38,8 @@ int64_t RGetPresetKey(const RXMLItem& preset);
 int64_t RGetSettingsKey(const RXMLItem& preset);
 
 // --- Presets that come from elsewhere ---------------------------------------------------------------------
-// Their "ExchangeIndex" tells when they came. The user's own presets have none until they have been sent.
+// Their "ExchangeIndex" tells when they came. The user's own presets have none until an exchange has taken
+// them into account (RMarkExchangedPresets).
 
 // Copies the presets and folders that are missing in `folder`, and returns the number of presets. Two presets
 // are the same if they have the same name and are in the same folder.
@@ -46,5 +47,6 @@ int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeI
 // Call before a merge that must not lose presets. Where both have a preset with the same name but different
 // settings, the one in `other` gets a new name: "Bass (2)".
 void RRenameDuplicates(RXMLItem& other, const RXMLItem& folder);
-// Marks the presets that have been sent: those without an index that are also in `offered`.
-void RMarkSentPresets(RXMLItem& folder, const RXMLItem& offered);
+// Call after an exchange, with the presets from before it. Gives an index to those of them that had none,
+// whether they were worth sending or not, so that later exchanges don't send them.
+void RMarkExchangedPresets(RXMLItem& folder, const RXMLItem& before);

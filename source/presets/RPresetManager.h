@@ -16,7 +16,8 @@
 //                                         .save = [this](RXMLItem& settings) { SaveSettings(settings); }}};
 //     presets.LoadPresetByOffset(1);
 //
-// Call on any thread except the audio thread, and without any lock, because each call reads the file.
+// Call on any thread, but on the audio thread only while it renders to a file. Hold no lock, because most
+// calls read the presets from their file.
 class RPresetManager : public RObject {
 public:
     // The object that has the presets. Its functions take their locks themselves, only while the object

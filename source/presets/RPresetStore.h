@@ -45,8 +45,8 @@ public:
     void CompressPresets() const;
 
     // Renames a damaged file, so that the user starts without presets. Does nothing if the file can be read.
-    RString GetDamagedFilePath() const;
     void RenameDamagedFile() const;
+    RString GetDamagedFilePath() const;  // its new path, where there is no file yet
 
 private:
     RString GetRootName() const { return name + "presets"; }

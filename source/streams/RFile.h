@@ -57,7 +57,7 @@ public:
     static RString GetSystemPath(RSystemFolder folder);  // it may not exist yet: see CreatePath
 
     // An empty path stands for the computer, whose folders are its drives.
-    static bool Exists(const RString& path);
+    static bool Exists(const RString& path);  // also true if the system can't tell at the moment
     static bool IsDirectory(const RString& path);
     static bool DirectoryExists(const RString& path);  // also checks that the volume responds
 

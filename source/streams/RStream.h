@@ -13,7 +13,7 @@ public:
     enum Origin : int32_t { FromStart, FromCurrent, FromEnd };
     enum LineStatus : int32_t { LineEnded, LineGoesOn, NoMoreLines };
 
-    virtual RStream* GetSubStream();
+    virtual RStream* GetSubStream();  // the stream whose data this one converts
 
     // These write everything, or throw.
     virtual void Write(const void* data, int32_t count);

@@ -43,13 +43,13 @@ void RZLibStream::Open(RStream* stream, bool compress, int32_t quality, int64_t 
             RThrow(RException::CannotOpen, "Could not initialize inflating.");
         }
     }
-    target = stream;
+    subStream = stream;
 }
 
 void RZLibStream::Close() {
     if (deflater) throw RException("ZLIB stream has not been terminated.", RException::InvalidData);
     inflater.reset();
-    target = nullptr;
+    subStream = nullptr;
     ended = false;
 }
 
@@ -65,7 +65,7 @@ void RZLibStream::Deflate(int flush) {
         deflater->avail_out = static_cast<uInt>(compressed.size());
         deflate(deflater.get(), flush);
         const auto produced = static_cast<int32_t>(compressed.size() - deflater->avail_out);
-        if (produced > 0) target->Write(compressed.data(), produced);
+        if (produced > 0) subStream->Write(compressed.data(), produced);
     } while (deflater->avail_out == 0);
 }
 
@@ -92,7 +92,7 @@ int32_t RZLibStream::Read(void* buffer, int32_t count) {
     inflater->avail_out = static_cast<uInt>(count);
     while (!ended && inflater->avail_out > 0) {
         if (inflater->avail_in == 0) {
-            const int32_t got = target->Read(compressed.data(), static_cast<int32_t>(compressed.size()));
+            const int32_t got = subStream->Read(compressed.data(), static_cast<int32_t>(compressed.size()));
             if (got <= 0) ThrowInvalidContent(RException::General);
             inflater->next_in = compressed.data();
             inflater->avail_in = static_cast<uInt>(got);
@@ -109,11 +109,11 @@ int32_t RZLibStream::Read(void* buffer, int32_t count) {
 }
 
 bool RZLibStream::IsEndOfStream() {
-    if (!target) return RStream::IsEndOfStream();
-    return ended || ((!inflater || inflater->avail_in == 0) && target->IsEndOfStream());
+    if (!subStream) return RStream::IsEndOfStream();
+    return ended || ((!inflater || inflater->avail_in == 0) && subStream->IsEndOfStream());
 }
 
 void RZLibStream::Flush() {
-    if (!target) return RStream::Flush();
-    target->Flush();
+    if (!subStream) return RStream::Flush();
+    subStream->Flush();
 }

@@ -26,7 +26,7 @@ public:
     void Finish();
     void Close();  // throws if it was opened for compression and Finish is missing
 
-    RStream* GetSubStream() override { return target; }
+    RStream* GetSubStream() override { return subStream; }
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;
     int64_t GetPosition() override { return position; }  // in uncompressed bytes
@@ -39,10 +39,10 @@ private:
     void Deflate(int flush);
     void Advance(int64_t count);
 
-    RStream* target = nullptr;
+    RStream* subStream = nullptr;  // has the compressed data
     State deflater{nullptr, nullptr};
     State inflater{nullptr, nullptr};
-    std::array<uint8_t, 4096> compressed;  // data that was read from `target`, or is written to it next
+    std::array<uint8_t, 4096> compressed;  // data that was read from `subStream`, or is written to it next
     int64_t position = 0;
     int64_t limit = defaultLimit;
     bool ended = false;  // everything has been decompressed

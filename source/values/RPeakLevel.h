@@ -9,7 +9,7 @@
 //
 //     level.Prepare(sampleRate);
 //     level.Add(0.5, 256);  // the highest of 256 samples
-//     level.Get();          // rises at once, and falls to a third within 0.6 seconds
+//     level.Get();          // rises at once, and falls to 37% within 0.6 seconds
 class RPeakLevel {
 public:
     // Don't call this while peaks are being added.
@@ -38,7 +38,8 @@ public:
     }
 
     double Get() const noexcept { return std::sqrt(Read(energy)); }
-    double GetHeld() const noexcept { return Read(held); }        // the peak of the last two seconds
+    // Each peak is held for two seconds, unless a higher one follows.
+    double GetHeld() const noexcept { return Read(held); }
     double GetHighest() const noexcept { return Read(highest); }  // since the last ResetHighest()
     void ResetHighest() noexcept { highest.store(0, std::memory_order_relaxed); }
 

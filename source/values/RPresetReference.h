@@ -6,7 +6,7 @@
 struct RPresetReference {
     int32_t index = 0;        // among all presets of the file, when the preset was loaded
     int64_t key = 0;          // RGetPresetKey: identifies folders and name; 0: none, or from an old version
-    int64_t settingsKey = 0;  // RGetSettingsKey: identifies the contents if it was renamed
+    int64_t settingsKey = 0;  // RGetSettingsKey: finds the preset if it was renamed or moved
     bool isRestored = false;  // loaded with a song; if not, the key 0 means that no preset was loaded yet
 
     void Store(const RStoreContext& context) {

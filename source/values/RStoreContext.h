@@ -105,7 +105,8 @@ struct RStoreContext {
     // Stores an array. The name of each attribute is the prefix and an index that starts at `first`. A
     // missing number is loaded as 0.
     void StoreFloatArray(std::span<float> values, const RString& prefix, int32_t first = 0) const;
-    // The same for switches. Those that equal `fallback` are not saved.
+    // The same for switches and, if `fallback` is false, for other small numbers. Elements that equal
+    // `fallback` are not saved.
     void StoreByteArray(std::span<int8_t> values, const RString& prefix, int32_t first, bool fallback) const;
 
     // Stores each record in a subitem. Saving adds subitems to the existing ones, loading adds records.

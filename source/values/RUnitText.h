@@ -11,8 +11,8 @@
 RString RPercentToText(double fraction);
 bool RTextToPercent(const RString& text, double& fraction);
 
-RString RVolumeToDecibelText(double gain);  // a linear gain; "silence" for 0
-RString RVolumeToDecibelNumber(double gain);
+RString RVolumeToDecibelText(double gain);    // a linear gain; "silence" for 0
+RString RVolumeToDecibelNumber(double gain);  // without "dB"
 bool RDecibelTextToVolume(const RString& text, double& gain);
 
 RString RPanToText(double pan);  // -1 left to 1 right
@@ -31,8 +31,9 @@ RString RLogFrequencyToText(double logFrequency);  // RLogFrequency.h
 RString RLogFrequencyToTextSeparated(double logFrequency, const RString& separator);
 bool RTextToLogFrequency(const RString& text, double& logFrequency);
 
-// Note 60 is C5.
-inline constexpr double RReferencePitch = 523.2511306011972;  // its frequency in Hz, 440 * 2^(3/12)
+// Notes have the numbers of MIDI keys, and note 60 is C5. Its frequency, 440 * 2^(3/12) Hz, is an octave
+// above the one that most instruments give to this key.
+inline constexpr double RReferencePitch = 523.2511306011972;
 RString RNoteToText(int32_t note);
 bool RTextToNote(const RString& text, int32_t& note);  // "C#5", "db5" or "61"
 RString RFrequencyToNoteText(double frequency);        // the nearest note, and the deviation from it in cents
@@ -53,8 +54,8 @@ struct RUnit {
     bool (*fromText)(const RString& text, double& number);
 
     // If `text` is empty, returns the number as text. Otherwise reads the number from `text` and returns an
-    // empty text. If the text is the number's current one, the number stays unchanged. Otherwise it would be
-    // rounded to the visible digits when the user confirms an edit without having changed anything.
+    // empty text. If `text` is what the number shows already, the number stays unchanged, because reading it
+    // again would round it to the visible digits.
     RString Exchange(double& number, const RString& text) const;
 
     static const RUnit Percents;

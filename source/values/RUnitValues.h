@@ -34,7 +34,7 @@ public:
 
 using RValuePercentsF = RUnitValue<RUnit::Percents, RValueNumber<float>>;
 using RValueStepPercents = RUnitValue<RUnit::Percents, RValueStepDouble>;
-using RValueDegreesFrom01 = RUnitValue<RUnit::Degrees>;
+using RValueDegreesFrom01 = RUnitValue<RUnit::Degrees>;  // stored in turns: 0.25 is shown as 90 degrees
 
 class RValueVolume : public RUnitValue<RUnit::Volume> {
 public:
@@ -46,6 +46,7 @@ public:
     explicit RValuePan(RValueLink<double> number = 0.0, double lowest = -1.0, double highest = 1.0);
 };
 
+// A time that is stored in seconds, but shown in milliseconds.
 class RValueTimeMS : public RUnitValue<RUnit::Milliseconds> {
 public:
     explicit RValueTimeMS(RValueLink<double> number = 1.0, double lowest = 0.0, double highest = 1.0);

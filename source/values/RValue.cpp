@@ -7,8 +7,8 @@ RString RValue::GetText() const {
     return toText ? toText(GetPlain()) : FormatValue();
 }
 
-// If the text is the current one, the number stays unchanged. Otherwise it would be rounded to the visible
-// digits when the user confirms an edit without having changed anything.
+// If the text is what the number shows already, the number stays unchanged, because reading it again would
+// round it to the visible digits.
 bool RValue::SetText(const RString& text) {
     bool isValid = true;
     if (text != GetText()) {

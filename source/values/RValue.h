@@ -49,7 +49,8 @@ public:
     virtual RString GetTextAt(double position) const = 0;  // the text for this position
     virtual double GetZero() const { return 0; }  // the position of 0 if the limits are on both sides of it
 
-    // For values with a list of choices. For others, GetCount returns 0.
+    // Choices and integers also have an index, the position in the list of all possible values. For others,
+    // GetCount returns 0.
     virtual int32_t GetCount() const { return 0; }
     virtual int32_t GetIndex() const;  // the nearest choice, because a number may lie between two
     virtual bool SetIndex(int32_t index) { return SetRelative(GetPosition(index)); }

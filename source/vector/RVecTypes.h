@@ -15,6 +15,7 @@ enum RVecStatus : int32_t {
     RVecStatusBadSectionCount = -25,
     RVecStatusMathSingularity = 18,  // an input where the function is infinite
     RVecStatusMathDomain = 19,       // an input outside a function's domain; its result is NaN
+    // Only functions in vector/dispatch return these, and may not have written a result then.
     RVecStatusOtherCpuVendor = 20,
     RVecStatusUnknownCpuCode = 21,
     RVecStatusNoCpuInfo = 36,

@@ -42,7 +42,7 @@ struct RememberedWindow : RWindow {
         for (const char* const name : {"a", "b", "c", "d"})
             list.AddItem(std::make_shared<RStringListBoxItem>(RString::FromStaticText(name)));
         auto& rows = panes.Add<RPanel>("rows");
-        rows.isCollapsable = true;
+        rows.isCollapsible = true;
         rows.AddCaptionButton("pin", {}).isSwitchable = true;
         auto& column = rows.AddLayout<RLayoutVertical>();
         column.AddControl(rows.Add<RButton>("button"));

@@ -28,7 +28,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     RXMLItem merged("presets");
     if (RMergePresets(merged, packed, 1) != static_cast<int32_t>(count)) std::abort();
     RMergePresets(merged, packed, 2);
-    RMarkSentPresets(merged, file);
+    RMarkExchangedPresets(merged, file);
     try {
         RMixPresets(file);
     } catch (const RException&) {

@@ -147,11 +147,13 @@ REqualizerProcessor& KeepEqualizer(RControl& page) {
         RFilterType type;
         bool isOn = true;
     };
-    constexpr double usual = 0.874617;
-    constexpr Band bands[] = {
-        {45, 0, usual, RFilterType::HighPass}, {190, -6.5, 0.80, RFilterType::Peak},
-        {640, 5, 0.66, RFilterType::Peak},     {1500, 0, usual, RFilterType::Peak, false},
-        {3600, -9, 0.74, RFilterType::Peak},   {9500, 4.5, usual, RFilterType::HighShelf}};
+    constexpr double defaultWidth = 0.874617;
+    constexpr Band bands[] = {{45, 0, defaultWidth, RFilterType::HighPass},
+                              {190, -6.5, 0.80, RFilterType::Peak},
+                              {640, 5, 0.66, RFilterType::Peak},
+                              {1500, 0, defaultWidth, RFilterType::Peak, false},
+                              {3600, -9, 0.74, RFilterType::Peak},
+                              {9500, 4.5, defaultWidth, RFilterType::HighShelf}};
     auto& equalizer = Keep<REqualizerProcessor>(page);
     equalizer.sampleRate = 48000;
     for (size_t index = 0; index < std::size(bands); ++index) {

@@ -6,9 +6,9 @@
 
 std::vector<Page> GetPages() {
     std::vector<Page> all;
-    for (const auto& room : {GetControlPages(), GetListPages(), GetFormPages(), GetGraphPages(),
-                             GetDialogPages(), GetEditorPages(), GetPresetPages()})
-        all.insert(all.end(), room.begin(), room.end());
+    for (const auto& folderPages : {GetControlPages(), GetListPages(), GetFormPages(), GetGraphPages(),
+                                    GetDialogPages(), GetEditorPages(), GetPresetPages()})
+        all.insert(all.end(), folderPages.begin(), folderPages.end());
     return all;
 }
 

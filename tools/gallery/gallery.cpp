@@ -27,10 +27,10 @@ void UseAll(ROffscreenWindowSystem& user, const RControl& parent) {
     for (const RControl* const control : parent.GetChildren()) {
         if (!control->isTabStop) continue;
         const RSize size = control->GetSize();
-        const RPoint place = control->GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
-        user.Move(place);
+        const RPoint position = control->GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
+        user.Move(position);
         user.Press();
-        user.Move(place - RPoint{0, 5});
+        user.Move(position - RPoint{0, 5});
         user.Release();
         user.Advance(1000);
     }
@@ -68,7 +68,7 @@ void Open() {
     menu.ShowModal();
 }
 
-void Tell(const RDescriptionRemarks& remarks) {
+void PrintRemarks(const RDescriptionRemarks& remarks) {
     for (const RDescriptionRemark& remark : remarks)
         std::fprintf(stderr, "%s: %s\n", remark.path.ConvertToUTF8().c_str(),
                      remark.text.ConvertToUTF8().c_str());
@@ -83,10 +83,10 @@ void ShowDescribed(const RString& path) {
         RReadDescription(path, description, remarks);
         window = RMakeDescribedWindow(nullptr, description, remarks);
     } catch (const RException&) {
-        Tell(remarks);
+        PrintRemarks(remarks);
         throw;
     }
-    Tell(remarks);
+    PrintRemarks(remarks);
     auto* const user = dynamic_cast<ROffscreenWindowSystem*>(&RWindows::GetSystem());
     if (!user) {
         window->ShowModal();

@@ -19,8 +19,8 @@ SIZE GetOuterSize(PluginHost::Size inner) {
 
 }  // namespace
 
-PluginTrack::PluginTrack(PluginHost& itsPlugin, WavSound itsSound, SoundDevice* itsDevice)
-    : plugin(itsPlugin), sound(std::move(itsSound)), device(itsDevice) {
+PluginTrack::PluginTrack(PluginHost& newPlugin, WavSound newSound, SoundDevice* newDevice)
+    : plugin(newPlugin), sound(std::move(newSound)), device(newDevice) {
     StartSong();
 }
 
@@ -73,7 +73,7 @@ void PluginTrack::CloseEditor() {
 }
 
 void PluginTrack::BetweenBlocks(const std::function<void()>& change) {
-    const std::lock_guard lock(block);
+    const std::lock_guard lock(blockMutex);
     change();
 }
 
@@ -94,7 +94,7 @@ void PluginTrack::StartSong(bool isRecorded) {
 }
 
 WavSound PluginTrack::TakeRecording() {
-    const std::lock_guard lock(block);
+    const std::lock_guard lock(blockMutex);
     if (recording.channels.empty()) throw RException("Nothing is recorded yet.");
     WavSound silence{.channels = std::vector<std::vector<float>>(recording.channels.size()),
                      .sampleRate = recording.sampleRate};
@@ -112,7 +112,7 @@ void PluginTrack::Play(const std::stop_token& end) {
             played[1][i] = sound.channels[1][frame];
         }
         {
-            const std::lock_guard lock(block);
+            const std::lock_guard lock(blockMutex);
             const std::vector<float*> channels{played[0].data(), played[1].data()};
             plugin.Process(channels, channels, frames);
             for (size_t i = 0; i < recording.channels.size(); ++i)

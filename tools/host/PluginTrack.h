@@ -17,7 +17,7 @@
 class PluginTrack {
 public:
     // The sound has two channels.
-    PluginTrack(PluginHost& plugin, WavSound sound, SoundDevice* device = nullptr);
+    PluginTrack(PluginHost& newPlugin, WavSound newSound, SoundDevice* newDevice = nullptr);
     ~PluginTrack();
     PluginTrack(const PluginTrack&) = delete;
     PluginTrack& operator=(const PluginTrack&) = delete;
@@ -43,6 +43,6 @@ private:
     SoundDevice* const device;  // null: the sound is not played aloud
     WavSound recording;
     HWND window = nullptr;
-    std::mutex block;
+    std::mutex blockMutex;  // held while a block is processed
     std::jthread player;
 };

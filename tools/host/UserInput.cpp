@@ -89,15 +89,17 @@ WORD FindNamedKey(std::string name) {
 
 void UserInput::Move(int32_t x, int32_t y) {
     // Windows takes positions in 65536ths of the screen, and rounds down.
-    const auto scale = [](int32_t place, int32_t length) { return (place * 65536 + length - 1) / length; };
+    const auto scale = [](int32_t position, int32_t length) {
+        return (position * 65536 + length - 1) / length;
+    };
     SendMouse(MOUSEEVENTF_MOVE | MOUSEEVENTF_ABSOLUTE, 0, scale(x, GetSystemMetrics(SM_CXSCREEN)),
               scale(y, GetSystemMetrics(SM_CYSCREEN)));
 }
 
 void UserInput::MoveBy(int32_t x, int32_t y) {
-    POINT place = {};
-    GetCursorPos(&place);
-    Move(place.x + x, place.y + y);
+    POINT position = {};
+    GetCursorPos(&position);
+    Move(position.x + x, position.y + y);
 }
 
 void UserInput::Press(Button button) {
@@ -108,7 +110,7 @@ void UserInput::Release(Button button) {
     SendMouse(button == Button::Left ? MOUSEEVENTF_LEFTUP : MOUSEEVENTF_RIGHTUP);
 }
 
-void UserInput::Turn(int32_t notches) {
+void UserInput::TurnWheel(int32_t notches) {
     SendMouse(MOUSEEVENTF_WHEEL, notches * WHEEL_DELTA);
 }
 

@@ -4,7 +4,7 @@
 
 #include "foundation/texts/RString.h"
 
-// Sends real mouse and keyboard input, which the system delivers to the window at that place or with the
+// Sends real mouse and keyboard input, which the system delivers to the window under the pointer or with the
 // focus. Positions are in pixels of the screen.
 class UserInput {
 public:
@@ -14,7 +14,7 @@ public:
     static void MoveBy(int32_t x, int32_t y);
     static void Press(Button button = Button::Left);
     static void Release(Button button = Button::Left);
-    static void Turn(int32_t notches);  // the wheel, away from the user
+    static void TurnWheel(int32_t notches);  // above 0: away from the user
     static void Type(const RString& text);
     static void PressKey(const std::string& name);  // "a", "F1", "Ctrl+Shift+Z"; throws for an unknown key
     static void HoldKey(const std::string& name, bool isDown);  // "Shift"

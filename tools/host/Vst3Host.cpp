@@ -70,11 +70,11 @@ IParamValueQueue* HostParameterChanges::getParameterData(int32_t index) {
 IParamValueQueue* HostParameterChanges::addParameterData(const uint32_t* parameter, int32_t* index) {
     const auto found = std::find_if(queues.begin(), queues.end(),
                                     [&](const auto& queue) { return queue->parameter == *parameter; });
-    const auto place = static_cast<int32_t>(found - queues.begin());
+    const auto position = static_cast<int32_t>(found - queues.begin());
     if (found == queues.end())
         queues.emplace_back(std::make_unique<HostValueQueue>())->parameter = *parameter;
-    if (index) *index = place;
-    return queues[static_cast<size_t>(place)].get();
+    if (index) *index = position;
+    return queues[static_cast<size_t>(position)].get();
 }
 
 void HostParameterChanges::Add(uint32_t parameter, double value, int32_t frame) {
@@ -306,7 +306,7 @@ void Vst3Host::Stop() {
     component->setActive(0);
 }
 
-void Vst3Host::ReadMIDI(HostEventList& events, HostParameterChanges& parameters) {
+void Vst3Host::ConvertMIDI(HostEventList& events, HostParameterChanges& parameters) {
     for (const MIDIMessage& message : midiToPlay) {
         const auto channel = static_cast<int16_t>(message.bytes[0] & 0x0F);
         const int32_t kind = message.bytes[0] & 0xF0;
@@ -367,7 +367,7 @@ void Vst3Host::Process(const std::vector<float*>& inputs, const std::vector<floa
     HostEventList inputEvents;
     HostEventList outputEvents;
     HostParameterChanges outputChanges;
-    ReadMIDI(inputEvents, changes);
+    ConvertMIDI(inputEvents, changes);
     ProcessContext context{
         .state = ProcessContext::HasPosition | ProcessContext::HasTempo | ProcessContext::HasBarStart |
                  ProcessContext::HasSignature | (song.isPlaying ? ProcessContext::IsPlaying : 0u),

@@ -16,7 +16,7 @@ class HostObject : public Interface {
 public:
     Vst3::Result queryInterface(const Vst3::Identifier* interfaceId, void** object) override {
         *object = nullptr;
-        if (!IsCalled(*interfaceId)) return Vst3::kNoInterface;
+        if (!Implements(*interfaceId)) return Vst3::kNoInterface;
         ++references;
         *object = static_cast<Interface*>(this);
         return Vst3::kResultOk;
@@ -24,7 +24,7 @@ public:
     uint32_t addRef() override { return ++references; }
     uint32_t release() override { return --references; }
 
-    virtual bool IsCalled(const Vst3::Identifier& interfaceId) const {
+    virtual bool Implements(const Vst3::Identifier& interfaceId) const {
         return interfaceId == Vst3::FUnknown::id;
     }
 
@@ -131,8 +131,8 @@ private:
         Vst3::Result createInstance(const Vst3::Identifier*, const Vst3::Identifier*, void**) override {
             return Vst3::kNotImplemented;
         }
-        bool IsCalled(const Vst3::Identifier& interfaceId) const override {
-            return interfaceId == Vst3::IHostApplication::id || HostObject::IsCalled(interfaceId);
+        bool Implements(const Vst3::Identifier& interfaceId) const override {
+            return interfaceId == Vst3::IHostApplication::id || HostObject::Implements(interfaceId);
         }
     };
     struct Handler final : HostObject<Vst3::IComponentHandler> {
@@ -164,7 +164,7 @@ private:
     void Connect();
     void CheckThread(const char* call);
     int32_t CountChannels(int32_t direction);
-    void ReadMIDI(HostEventList& events, HostParameterChanges& changes);
+    void ConvertMIDI(HostEventList& events, HostParameterChanges& parameters);
 
     RString name = "VST 3 plug-in";
     Application application;

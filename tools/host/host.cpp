@@ -30,7 +30,7 @@ namespace {
 
 constexpr double tailSeconds = 30;  // added after the sound, for its echoes
 constexpr double fadeSeconds = 3;   // at the end, if the echoes still sound there
-constexpr float quiet = 1e-4f;
+constexpr float silenceThreshold = 1e-4f;
 
 void Print(const RString& text) {
     std::puts(text.ConvertToUTF8().c_str());
@@ -111,11 +111,11 @@ std::vector<std::pair<RString, double>> GetChoices(Vst3Host& varnelle, int32_t i
     return choices;
 }
 
-bool Read(Vst3Host& varnelle, int32_t index, const RString& text, double& value) {
+bool ParseValue(Vst3Host& varnelle, int32_t index, const RString& text, double& value) {
     const auto choices = GetChoices(varnelle, index);
-    for (const auto& [choice, itsValue] : choices) {
+    for (const auto& [choice, choiceValue] : choices) {
         if (!IsSameWord(text, choice)) continue;
-        value = itsValue;
+        value = choiceValue;
         return true;
     }
     return choices.empty() && varnelle.ParseParameter(index, text, value);
@@ -128,11 +128,11 @@ void Set(Vst3Host& varnelle, const RString& option, const RString& text) {
     const RString name = namesBand ? option.SubString(6) : option;
     bool isKnown = false;
     for (const Parameter& parameter : GetParameters(varnelle)) {
-        const RString itsOption = MakeOption(parameter.caption);
-        if (!name.EqualsNoCase(itsOption) && !("tap1-" + name).EqualsNoCase(itsOption)) continue;
+        const RString parameterOption = MakeOption(parameter.caption);
+        if (!name.EqualsNoCase(parameterOption) && !("tap1-" + name).EqualsNoCase(parameterOption)) continue;
         if (namesBand && band != parameter.band) continue;
         double value = 0;
-        if (!Read(varnelle, parameter.index, text, value))
+        if (!ParseValue(varnelle, parameter.index, text, value))
             RThrow("--{0} cannot be \"{1}\". See ./run --help.", option, text);
         varnelle.SetParameter(parameter.index, value);
         const RString prefix = namesBand ? RFormat("Band {0} - ", band) : RString();
@@ -248,7 +248,7 @@ void Finish(WavSound& sound) {
     size_t end = 0;
     for (const auto& channel : sound.channels)
         for (size_t frame = end; frame < channel.size(); ++frame)
-            if (std::abs(channel[frame]) > quiet) end = frame + 1;
+            if (std::abs(channel[frame]) > silenceThreshold) end = frame + 1;
     const auto fade = static_cast<size_t>(fadeSeconds * sound.sampleRate);
     const size_t length = sound.channels[0].size();
     for (auto& channel : sound.channels) {

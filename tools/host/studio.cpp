@@ -219,24 +219,24 @@ bool Studio::Do(const std::string& command, Words& words) {
 // --- The user: on a thread of his own, so that he can act while a menu is open ----------------------------
 
 // Waits as long as a hand needs, so that windows receive each step of the mouse.
-void Rest(int32_t milliseconds = 60) {
+void Pause(int32_t milliseconds = 60) {
     Sleep(static_cast<DWORD>(milliseconds));
 }
 
 void MoveTo(Words& words) {
     const auto x = words.Next<int32_t>("A place");
     UserInput::Move(x, words.Next<int32_t>("A place"));
-    Rest();
+    Pause();
 }
 
 void Click(UserInput::Button button = UserInput::Button::Left) {
     UserInput::Press(button);
-    Rest(30);
+    Pause(30);
     UserInput::Release(button);
-    Rest(30);
+    Pause(30);
 }
 
-// Moves relative to the present pointer position in each step, because knobs move the pointer back while they
+// Moves relative to the current pointer position in each step, because knobs move the pointer back while they
 // are turned.
 void Drag(Words& words) {
     MoveTo(words);
@@ -246,7 +246,7 @@ void Drag(Words& words) {
     for (int32_t step = 0; step < steps; ++step) {
         UserInput::MoveBy(x * (step + 1) / steps - x * step / steps,
                           y * (step + 1) / steps - y * step / steps);
-        Rest(20);
+        Pause(20);
     }
     UserInput::Release();
 }
@@ -261,18 +261,18 @@ bool Act(const std::string& command, Words& words) {
         {"drag", [&] { Drag(words); }},
         {"press", [&] { MoveTo(words), UserInput::Press(); }},
         {"release", [&] { UserInput::Release(); }},
-        {"wheel", [&] { MoveTo(words), UserInput::Turn(words.Next<int32_t>("How far")); }},
+        {"wheel", [&] { MoveTo(words), UserInput::TurnWheel(words.Next<int32_t>("How far")); }},
         {"type", [&] { UserInput::Type(RString::FromUTF8(words.Rest())); }},
         {"key", [&] { UserInput::PressKey(words.Next("A key")); }},
         {"hold", [&] { UserInput::HoldKey(words.Next("A key"), true); }},
         {"let", [&] { UserInput::HoldKey(words.Next("A key"), false); }},
-        {"wait", [&] { Rest(static_cast<int32_t>(1000 * words.Next<double>("Seconds"))); }},
+        {"wait", [&] { Pause(static_cast<int32_t>(1000 * words.Next<double>("Seconds"))); }},
         {"look", [&] { UserInput::SaveScreen(RString::FromUTF8(words.Next("A picture"))); }},
     };
     const auto action = actions.find(command);
     if (action == actions.end()) return false;
     action->second();
-    Rest();
+    Pause();
     return true;
 }
 

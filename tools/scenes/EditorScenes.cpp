@@ -42,7 +42,7 @@ void SetUp(PlayedPlugin& plugin) {
     });
 }
 
-// Plays notes from low to high, so that each band has sound.
+// Plays low and high notes together, so that each band has sound.
 void Play(PlayedPlugin& plugin) {
     Sound song = MakeTone(60, 48000, 0.2);
     for (const double frequency : {250.0, 700.0, 2200.0, 8000.0}) {

@@ -42,7 +42,8 @@ struct RCrossoverMemory {
     Section limits[RCrossover::maximalLimitCount][RCrossoverFilters::maximalSectionCount];
 };
 
-// One frame of two channels. It holds the input in the first element, then the bands, the highest first.
+// One frame of two channels. Before RSplitBands, the first element holds the input. Afterwards, the elements
+// hold the bands, the highest first.
 struct RBandsFrame {
     RStereoFrame bands[RCrossover::maximalBandCount];
 };

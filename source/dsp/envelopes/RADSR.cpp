@@ -196,7 +196,7 @@ void RADSR::Trigger(PlayState& state, double start) noexcept {
         state.position = start;
         return;
     }
-    // Find the position in the attack that has the present level, by bisection.
+    // Find the position in the attack that has the current level, by bisection.
     const double level = computer.GetValue(state.position);
     double low = ends.delay;
     double high = ends.attack;

@@ -66,10 +66,10 @@ public:
     // Loading also computes the envelope.
     void Store(const RStoreContext& context);
 
-    // Starts a note. If it is still sounding, it rises again from its present level; if it is at rest, it
+    // Starts a note. If it is still sounding, it rises again from its current level; if it is at rest, it
     // starts at the position `start`, in samples.
     void Trigger(PlayState& state, double start = 0) noexcept;
-    // Makes the note fade out after this number of steps.
+    // Makes the note fade out after this number of steps, but not before the end of its decay.
     void Release(PlayState& state, double delaySteps = 0) const noexcept;
     double GetLevel(PlayState& state) noexcept {
         UpdatePosition(state);

@@ -46,7 +46,8 @@ REnvelopeItem REnvelopeItem::MakeCurve(const REnvelopePoint& from, const REnvelo
         return make(c == 0 && cx == 0 ? Line{from.y, rise} : curve);
     };
 
-    // Repeated shapes start at the start value, or at the end value if the curvature is negative.
+    // Saws, triangles and sines start at the value of `from`, or at that of `to` if the curvature is
+    // negative. Pulses do the opposite.
     const double count = RGetEnvelopeRepeats(c);
     const double base = c >= 0 ? from.y : to.y;
     const double height = c >= 0 ? rise : -rise;

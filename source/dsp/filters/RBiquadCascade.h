@@ -12,7 +12,8 @@
 void RFilterInSeries(std::span<RVectorIIRFilter<double>* const> filters, const float* src, float* dst,
                      int32_t count);
 
-// A design of up to `capacity` sections in series. All channels can share it, each with its own `Filters`.
+// A design of up to `capacity` filter stages in series. All channels can share it, each with its own
+// `Filters`.
 template <size_t capacity>
 struct RBiquadCascade {
     struct Filters {

@@ -34,7 +34,7 @@ std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate);
 //     detector.Prepare(sampleRate);  // after every change of the settings
 //     if (detector.IsFilteringActive()) detector.Process(channels[i], input, output, count);
 //
-// Everything here is guarded by the lock of the equalizer.
+// The lock of the equalizer guards everything here. Prepare and SetCutFilters take it; hold it for Process.
 class RDetectorEqualizer {
 public:
     // The filter memory of one channel. A new one starts from silence.

@@ -72,6 +72,7 @@ public:
         int32_t harmonicsMaxCount = maximalHarmonicCount;
         double harmonicsSemitones = 12;  // interval from each harmonic to the next, 1 to 48
         bool harmonicsLinear = false;    // at multiples of the frequency: all of them with 12 semitones
+        // 0 switches a harmonic off or, for types without gain, one of the extra passes.
         std::array<int8_t, maximalHarmonicCount> harmonicSwitches;
     };
 

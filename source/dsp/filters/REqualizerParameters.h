@@ -24,12 +24,12 @@ public:
     static RString GetParameterName(int32_t index);
     RString GetParameterValueName(int32_t index) const;
     RString GetParameterValueNameFrom01(int32_t index, double value) const;  // the text of another value
-    // Returns the value that a text stands for, or the present value if the text can't be understood.
+    // Returns the value that a text stands for, or the current value if the text can't be understood.
     double ParseParameterValueName(int32_t index, const RString& text) const;
 
     // Sends those values of a band to the host that have changed since they were last sent.
     void SendChangedValues(int32_t band, int32_t firstKind, int32_t lastKind);
-    void MarkAsSent();  // call this if the host already knows the present values
+    void MarkAsSent();  // call this if the host already knows the current values
 
     std::function<void(int32_t index, double value)> sendAutomation;  // empty without a host
 

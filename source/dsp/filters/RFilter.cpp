@@ -80,7 +80,7 @@ double RButterworthQ(int32_t section, int32_t sectionCount) noexcept {
     return 1 / (2 * std::sin((2 * section + 1) * std::numbers::pi / (4 * sectionCount)));
 }
 
-RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, const RString& suffix) {
+RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, const RString& separator) {
     struct Description {
         const char* name;
         int32_t slope;  // in dB per octave, for each order; 0 for types without one
@@ -103,5 +103,5 @@ RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, co
     if (index >= descriptions.size()) return {};
     const auto& [name, slope] = descriptions[index];
     if (slope == 0) return RString::FromStaticText(name);
-    return RFormat("{0}{2}({1} dB/oct)", name, order * slope, suffix);
+    return RFormat("{0}{2}({1} dB/oct)", name, order * slope, separator);
 }

@@ -62,6 +62,6 @@ struct Filter {
 // band. Section 0 has the highest Q.
 double RButterworthQ(int32_t section, int32_t sectionCount) noexcept;
 
-// Returns a text such as "Low-pass (24 dB/oct)", for order 2 and a space as suffix. Types without a slope
+// Returns a text such as "Low-pass (24 dB/oct)", for order 2 and a space as separator. Types without a slope
 // only return their name.
-RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, const RString& suffix);
+RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, const RString& separator);

@@ -37,9 +37,11 @@ struct RFollowerSettings {
     double sampleRate = 0;
     double attack = 0.001;
     double release = 0.01;
-    double autoReleaseSpeed = 0.1;  // of the automatic release modes
-    double threshold = 0.3;         // above this level, the release time changes automatically
-    double rmsLength = 0;           // 0 follows the peaks
+    // The speed at which the automatic modes change the release time, in seconds per second. Automatic
+    // multiplies it by the distance of the level from the threshold.
+    double autoReleaseSpeed = 0.1;
+    double threshold = 0.3;  // above this level, the release time changes automatically
+    double rmsLength = 0;    // 0 follows the peaks
     double peakHold = 0;
     bool trueRMS = true;  // a windowed mean instead of an exponential one
     RReleaseTimeMode releaseTimeMode = RReleaseTimeMode::Manual;
@@ -77,14 +79,15 @@ public:
     RAttackReleaseProcessor() { ResetCustomShapes(); }
 
     void Setup(const RFollowerSettings& newSettings);
-    // Prepares a state for the present settings. The level stays. Only allocates for a longer RMS window.
+    // Prepares a state for the current settings. The level stays. Only allocates for a longer RMS window.
     void Attach(RFollowerChannelState& state) const;
 
     // Updates the level. `power` holds the squared samples of the sound.
     void Process(RFollowerChannelState& state, const float* power, int32_t count);
 
     // The curves that the user draws for the custom modes. They map the distance between the level and its
-    // target to the speed of the level, where 1 is the speed of the other modes. Setup applies them.
+    // target to the speed of the level: 1 is the speed that is set, 2 is four times as fast, since the values
+    // are squared. Setup applies them.
     REnvelope attackShape;
     REnvelope releaseShape;
     void ResetCustomShapes();

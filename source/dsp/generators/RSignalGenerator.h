@@ -89,12 +89,14 @@ public:
     // The table has one point more than the cycle: the last one repeats the first.
     const Cycle& GetTable() const noexcept { return table; }
 
-    // Resamples a whole sound to one cycle, a layer of the normal mode. Throws if the sound is empty.
+    // Resamples a whole sound to one cycle, a layer of the normal mode. Call ComputeTable afterwards. Throws
+    // if the sound is empty.
     void SetCustomSample(const RAudioSample& sample);
 
     // Switches to the harmonics mode, with the harmonics of a cycle of tableLength points.
     void AnalyzePeriod(const float* period);
-    // Runs the harmonics generator. Call ComputeTable afterwards.
+    // Runs the harmonics generator. If it finds the pitch of its recorded sound, this switches to the
+    // harmonics mode. Call ComputeTable afterwards.
     void AnalyzeSamplePitch();
 
     // Loading also computes the table.

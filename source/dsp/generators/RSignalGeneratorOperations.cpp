@@ -107,9 +107,9 @@ void RSignalGeneratorOperations::ResetSettings() {
 
 void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratch,
                                                  REnvelopeComputer& computer) const {
-    const auto warp = [&](const auto& writePlaces) {
+    const auto warp = [&](const auto& writePositions) {
         std::copy_n(cycle, length, scratch);
-        writePlaces();
+        writePositions();
         Warp(cycle, scratch);
     };
     if (IsOn(phase)) Shift(cycle, Limit(phase));

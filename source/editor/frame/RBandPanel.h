@@ -6,8 +6,9 @@
 #include "gui/forms/RPluginParameters.h"
 #include "presets/RPresetManager.h"
 
-// Shows the delay parameters of one band. The caption has the commands for all of them. Changes by the user
-// are sent to the host, and the panel follows changes by the host and by modulators.
+// Shows the delay parameters of one band. The buttons in its caption change all of these parameters at once:
+// random, paste, presets and reset. Changes by the user are sent to the host, and the panel follows changes
+// by the host and by modulators.
 class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,

@@ -13,7 +13,7 @@ public:
     RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& plugin);
     ~RMIDISettingsWindow() override;
 
-    // Selects a row, and lets only this row learn the next controller that is moved.
+    // Selects a row, and switches learning on for this row only.
     void LearnController(int32_t row);
 
 private:

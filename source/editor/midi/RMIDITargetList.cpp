@@ -16,9 +16,9 @@
 #include "values/RValueNumber.h"
 
 // A row with a check box, which enables the target.
-class RMIDITargetList::Line final : public RStringListBoxItem {
+class RMIDITargetList::RowItem final : public RStringListBoxItem {
 public:
-    Line(RMIDITargetList& newList, RMIDITarget& newTarget)
+    RowItem(RMIDITargetList& newList, RMIDITarget& newTarget)
         : RStringListBoxItem(newList.GetName(newTarget)), list(newList), target(newTarget) {}
 
     RCheckBoxState GetCheck() const override {
@@ -54,16 +54,16 @@ void RMIDITargetList::ShowRows() {
     SetHelp(RTranslate(
         "<name>List</name> has a row for each parameter that MIDI can move. Choose its parameter, click "
         "<reference>Learn</reference> and play what shall move it. A row that is not ticked does nothing."));
-    std::vector<Item> lines;
+    std::vector<Item> newItems;
     for (const Row& row : rows)
-        lines.push_back(std::make_shared<Line>(*this, *row.target));
-    SetItems(std::move(lines));
+        newItems.push_back(std::make_shared<RowItem>(*this, *row.target));
+    SetItems(std::move(newItems));
     onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
     RUpdateOnRefresh(*this, [this] {
         const RSynchronizerLock guard(modulation.editorLock);
         bool isNew = false;
         for (size_t index = 0; index < rows.size(); ++index)
-            isNew |= static_cast<Line&>(*GetItems()[index]).Update(GetName(*rows[index].target));
+            isNew |= static_cast<RowItem&>(*GetItems()[index]).Update(GetName(*rows[index].target));
         if (isNew) Invalidate();
     });
 }

@@ -32,7 +32,8 @@ public:
 
     // --- Its settings ------------------------------------------------------------------------------------
 
-    void AddParameterButton(RControl& parent);  // shows the name, to choose another parameter
+    // Adds a button that shows the name of the parameter, and lets the user choose another one.
+    void AddParameterButton(RControl& parent);
     // Adds the settings for the MIDI channel and for the controller or note, which `number` shows, and a
     // switch to learn both.
     void AddMIDIPanel(RControl& parent, const RString& name, const std::shared_ptr<RValue>& number,
@@ -56,7 +57,7 @@ private:
         RAtomicValue<int32_t>* number;
         bool isLearning = false;
     };
-    class Line;
+    class RowItem;
 
     void ShowRows();
     RString GetName(const RMIDITarget& target) const;

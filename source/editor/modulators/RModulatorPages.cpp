@@ -115,7 +115,7 @@ void RModulatorPages::FillFollower(RPanel& page) {
         "<reference>Level min</reference>, for example, everything above -20dB is 100%, and the modulator "
         "falls to 0% at -50dB.");
     RAddButton(page, "Advanced", "Advanced detector settings", {}, [this, &page] { ShowDetector(page); });
-    AddWave(page, "follower", FollowerLFOModulation);
+    AddLFOAmount(page, "follower", FollowerLFOModulation);
     AddSideChain(page);
 
     AddLevelTreatment(page);
@@ -198,7 +198,7 @@ void RModulatorPages::FillEnvelope(RPanel& page) {
         "<name>RMS length</name> defines window length used for smoothing the input, so that single peaks "
         "neither start nor stop the envelope. The longer it is, the later the envelope reacts.")
         .EnableWhile(followsAudio);
-    AddWave(page, "envelope", EnvelopeLFOModulation);
+    AddLFOAmount(page, "envelope", EnvelopeLFOModulation);
     AddSideChain(page);
     AddProjection(page, "envelope", modulator.envelope.isProjected, EnvelopePhase, EnvelopeIntervalSize);
 
@@ -218,7 +218,7 @@ void RModulatorPages::FillRandom(RPanel& page) {
     Add(page, "Smoothness", "Smoothness", RandomizerSmoothness,
         "<name>Smoothness</name> defines amount of smoothing of the randomizer curve in order to minimize "
         "abrupt edges.");
-    AddWave(page, "randomizer", RandomizerLFOModulation);
+    AddLFOAmount(page, "randomizer", RandomizerLFOModulation);
     AddProjection(page, "randomizer", modulator.randomizer.isProjected, RandomizerPhase,
                   RandomizerIntervalSize);
 }
@@ -233,7 +233,7 @@ void RModulatorPages::FillPitch(RPanel& page) {
     Add(page, "MaxFrequency", "Max frequency", PitchMaxFrequency,
         "<name>Max frequency</name> defines the frequency that gives the modulated parameters their "
         "maximum.");
-    AddWave(page, "pitch detector", PitchLFOModulation);
+    AddLFOAmount(page, "pitch detector", PitchLFOModulation);
     AddSideChain(page);
     AddDetector(page);
     AddShift(page);
@@ -296,8 +296,8 @@ void RModulatorPages::AddAutoTune(RPanel& page) {
 
 // --- Controls of several modes -----------------------------------------------------------------------------
 
-void RModulatorPages::AddWave(RPanel& page, const RString& source, RLFOSettings::Name share) {
-    Add(page, "LFOAmount", "LFO modulation", share, {})
+void RModulatorPages::AddLFOAmount(RPanel& page, const RString& source, RLFOSettings::Name amount) {
+    Add(page, "LFOAmount", "LFO modulation", amount, {})
         .control.SetHelp(
             RFormat(RTranslate("<name>LFO modulation</name> defines how much of the oscillator is added to "
                                "the {0}. With 0% there is only the {1}, and 100% is the same as the normal "

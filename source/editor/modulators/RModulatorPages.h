@@ -26,7 +26,7 @@ private:
 
     // Add controls that several modes have. `source` is what moves the targets in that mode, as the help
     // texts call it.
-    void AddWave(RPanel& page, const RString& source, RLFOSettings::Name share);
+    void AddLFOAmount(RPanel& page, const RString& source, RLFOSettings::Name amount);
     void AddSideChain(RPanel& page);
     void AddProjection(RPanel& page, const RString& source, const RSetting& isOn, RLFOSettings::Name phase,
                        RLFOSettings::Name interval);

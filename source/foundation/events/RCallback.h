@@ -27,7 +27,7 @@ protected:
     void RemoveFrom(REventTarget& target);
 };
 
-// Data that is stored with each handler. Accept() filters its notifications; this default accepts all.
+// The filter of a handler decides which notifications the handler gets. This default accepts all.
 struct RHandlerNoAdditionals {
     bool Accept(const ROnNotifyParams&) const noexcept { return true; }
 };
@@ -40,7 +40,7 @@ struct RHandlerNoAdditionals {
 // callback itself. Handlers that are removed during a notification are not called any more; new ones are
 // called from the next one on.
 // Connect and fire on the same thread, or under a lock of the owner, because Fire() takes no lock.
-template <class P, class H = RHandlerNoAdditionals>
+template <class P, class Filter = RHandlerNoAdditionals>
 class RCallback : public RCallbackBase {
 public:
     RCallback() = default;
@@ -53,7 +53,7 @@ public:
     }
 
     template <class Target, class Method>
-    void Connect(Target* target, Method method, H additional = {}) {
+    void Connect(Target* target, Method method, Filter filter = {}) {
         static_assert(std::invocable<Method, Target&, P&> || std::invocable<Method, Target&>,
                       "A handler takes the parameters of its event, or nothing.");
         auto call = [target, method](P& params) {
@@ -62,7 +62,7 @@ public:
             else
                 std::invoke(method, *target);
         };
-        std::shared_ptr<Handler> handler(new Handler{target, std::move(additional), std::move(call)});
+        std::shared_ptr<Handler> handler(new Handler{target, std::move(filter), std::move(call)});
         const REventLockGuard guard;
         const auto connected = GetHandlers(handlers);
         auto changed = std::make_shared<Handlers>(connected.begin(), connected.end());
@@ -101,7 +101,7 @@ public:
 protected:
     struct Handler {
         REventTarget* target;
-        H additional;
+        Filter filter;
         std::function<void(P&)> call;
         std::atomic<bool> isConnected = true;
     };
@@ -117,13 +117,13 @@ protected:
     bool AnyHandlerAccepts(P& params) const {
         const auto all = GetHandlers(handlers);
         return std::any_of(all.begin(), all.end(),
-                           [&](const auto& handler) { return handler->additional.Accept(params); });
+                           [&](const auto& handler) { return handler->filter.Accept(params); });
     }
 
     // By value, because a handler may destroy the callback.
     static void Call(const Snapshot snapshot, P& params) {
         for (const auto& handler : GetHandlers(snapshot))
-            if (handler->isConnected && handler->additional.Accept(params)) handler->call(params);
+            if (handler->isConnected && handler->filter.Accept(params)) handler->call(params);
     }
 
     Snapshot handlers;

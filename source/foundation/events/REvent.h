@@ -12,8 +12,8 @@
 //   renamed.Connect(this, &Window::OnRenamed);
 //   renamed.Post({{preset}, newName});
 // Connect, fire and destroy an event only on the thread on which its handlers run.
-template <class P, class H = RHandlerNoAdditionals>
-class REvent : public REventBase, public RCallback<P, H> {
+template <class P, class Filter = RHandlerNoAdditionals>
+class REvent : public REventBase, public RCallback<P, Filter> {
 public:
     ~REvent() override { ClearQueue(); }
 
@@ -43,9 +43,9 @@ public:
 
     // Passes all notifications on to another event, with the same sender. That event posts those that were
     // posted here, and fires those that were fired.
-    template <class P2, class H2>
-    void Forward(REvent<P2, H2>& other) {
-        this->Connect(&other, [](REvent<P2, H2>& event, const P& params) {
+    template <class P2, class Filter2>
+    void Forward(REvent<P2, Filter2>& other) {
+        this->Connect(&other, [](REvent<P2, Filter2>& event, const P& params) {
             if (params.processor)
                 event.Post(params, *params.processor);
             else

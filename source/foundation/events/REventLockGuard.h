@@ -2,7 +2,8 @@
 
 #include "platform/RLock.h"
 
-// Holds the global lock for the connections and queues of all events. No handler runs while it is held.
+// Holds the global lock for the connections and queues of all events. A thread never calls a handler while it
+// holds this lock.
 class [[nodiscard]] REventLockGuard {
 public:
     REventLockGuard();

@@ -16,9 +16,9 @@ public:
     public:
         virtual RString GetName() const = 0;
 
-        // Both append to their output. Decoding stops at a 0. In UTF-8, a broken sequence is decoded as
-        // U+0001. In a code page, an undefined byte is decoded as U+FFFD, and characters that the code page
-        // doesn't have are skipped when encoding.
+        // Both append to their output. Decoding stops at a 0. In UTF-8, an incomplete sequence is decoded as
+        // U+0001, and a byte that can't begin a sequence is skipped. In a code page, an undefined byte is
+        // decoded as U+FFFD, and characters that the code page doesn't have are skipped when encoding.
         virtual void Decode(std::string_view bytes, std::u16string& text) const = 0;
         virtual void Encode(std::u16string_view text, std::string& bytes) const = 0;
 

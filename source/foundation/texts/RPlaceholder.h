@@ -4,10 +4,11 @@
 
 #include "foundation/texts/RString.h"
 
-// The options of a placeholder such as "{0;.2}", "{+0.2}" or "{1x:04}" in a format text:
+// The options of a placeholder such as "{0;.2}", "{0+.2}" or "{1x:04}" in a format text. The number of the
+// argument comes first; if it is missing, it is 0, as in "{+0.2}". The options are:
 //   +    a sign for positive numbers too
 //   x    hexadecimal
-//   0 or a blank, then up to two digits: the fill character and the width ("{0:010}" is 10 wide)
+//   0 or a blank, then up to two digits: the fill character and the width without a sign ("{0:010}")
 //   .    then up to two digits: the number of decimals or, from 10 on, of significant digits
 // All other characters are ignored. In the text, "{{" stands for "{", and "}" for the character after it.
 struct RPlaceholder {

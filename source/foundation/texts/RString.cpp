@@ -225,7 +225,7 @@ int RString::CompareNoCaseAt(int32_t index, const RString& other, int32_t otherI
                                    std::clamp(otherIndex, 0, other.length), count);
 }
 
-int RString::Compare(const RString& other) const noexcept {
+int RString::CompareNoAccents(const RString& other) const noexcept {
     return CompareFolded<Same>(*this, 0, other, 0, INT32_MAX);
 }
 

@@ -16,7 +16,8 @@ struct RCharReplacementTable;
 // literal and copies nothing. FromStaticText does the same for a text that lives as long as the program, but
 // is known only at run time. For all other sources use FromCText, FromUTF8 or FromWideText.
 // Where a template would deduce the type of the literal (std::pair, emplace_back), write RString("...").
-// Different threads may use copies of the same text, but only one thread at a time may use the same RString.
+// Threads may use copies of the same text without a lock. Several threads may also read the same RString, but
+// not while one of them modifies it.
 class RString {
 public:
     RString() noexcept = default;
@@ -48,7 +49,8 @@ public:
     static RString FromWideText(std::u16string_view text);
     static RString FromUTF8(std::string_view bytes);
     static RString FromChar(char16_t character);
-    // Formats like printf. Don't use it for fractions: the host's locale may write them with a comma.
+    // Takes a printf format, unlike RFormat. Don't use it for fractions: the host's locale may write them
+    // with a comma.
     static RString Format(const char* format, ...) __attribute__((format(gnu_printf, 1, 2)));
 
     int32_t Length() const noexcept { return length; }
@@ -57,7 +59,7 @@ public:
         return IsLiteral() ? static_cast<char16_t>(static_cast<signed char>(Bytes()[index])) : Units()[index];
     }
 
-    // Exact comparison. Compare and CompareNoCase ignore accents.
+    // Exact comparison. CompareNoAccents and CompareNoCase ignore accents.
     friend bool operator==(const RString& a, const RString& b) noexcept;
     friend bool operator==(const RString& a, const char* b) noexcept { return a == FromStaticText(b); }
 
@@ -81,13 +83,13 @@ public:
     int CompareNoCaseAt(int32_t index, const RString& other, int32_t otherIndex,
                         int32_t count) const noexcept;
     bool EqualsNoCase(const RString& other) const noexcept { return CompareNoCase(other) == 0; }
-    // Compares without regard to accents, but with regard to case.
-    int Compare(const RString& other) const noexcept;
+    // Ignores accents, but not case.
+    int CompareNoAccents(const RString& other) const noexcept;
 
     // Searching and editing. Functions that search return -1 if they find nothing.
     int32_t FindChar(char16_t character, int32_t from = 0) const noexcept;
     int32_t FindLastChar(char16_t character, int32_t from = INT32_MAX) const noexcept;
-    // These ignore case, but not accents. An empty needle is never found.
+    // FindNoCase and ReplaceNoCase ignore case, but not accents. They never find an empty needle.
     int32_t FindNoCase(const RString& needle, int32_t start = 0) const noexcept;
     int32_t ReplaceNoCase(const RString& needle, const RString& replacement);  // returns the match count
     int32_t ReplaceChar(char16_t character, const RString& replacement);

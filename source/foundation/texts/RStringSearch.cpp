@@ -65,7 +65,7 @@ void RString::Remove(int32_t index, int32_t count) {
     SetLength(length - (end - index));
 }
 
-// Separators at the start and at the end yield no pieces; two in a row yield an empty piece.
+// Ignores all separators at the start, and one at the end. Elsewhere, two in a row yield an empty piece.
 void RString::Split(char16_t separator, RStringList& pieces) const {
     const RString text = *this;  // this text may be an item of `pieces`, which grows
     int32_t start = 0;

@@ -30,7 +30,7 @@ int32_t RWordSimilarity(const RString& a, const RString& b) {
 int32_t RWordSimilarity(const RStringList& wordsA, const RStringList& wordsB) {
     const auto common = std::count_if(wordsA.begin(), wordsA.end(), [&](const RString& word) {
         return std::any_of(wordsB.begin(), wordsB.end(),
-                           [&](const RString& other) { return word.Compare(other) == 0; });
+                           [&](const RString& other) { return word.CompareNoAccents(other) == 0; });
     });
     if (common >= std::ssize(wordsA) || common >= std::ssize(wordsB)) return INT32_MAX;
 

@@ -33,5 +33,5 @@ private:
     int32_t readers = 0;         // shared holds of all threads
     int32_t writers = 0;         // exclusive holds of all threads
     int32_t waitingWriters = 0;
-    int32_t waitingWriterReads = 0;
+    int32_t waitingWriterReads = 0;  // shared holds of the threads that wait for exclusive access
 };

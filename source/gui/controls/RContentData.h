@@ -62,7 +62,7 @@ inline constexpr REnumTable<RAlignment::RightBottom> REnumNames<RAlignment>{
 //     RContentDataRef content{{.text = name, .image = RStdIcon::Load}};
 struct RContentData {
     std::optional<RString> text = {};
-    uint8_t textFlags = RTextFlags::Middle;  // add Dots for names from users: they can be shortened
+    uint8_t textFlags = RTextFlags::Middle;  // names from users: add SingleLine and Dots, to shorten them
     uint8_t textAlpha = 255;
     std::optional<RStdFont> font = {};  // default: the font of the control
     RStdColor textColor = RStdColor::Text;

@@ -199,7 +199,7 @@ public:
     // True while a button that was pressed on it is still down. The control captures the mouse meanwhile.
     bool IsPressed(uint8_t button = RSystemEvent::LeftButton) const noexcept;
     bool HasCapture() const noexcept;
-    void CaptureMouse();  // without a pressed mouse button
+    void CaptureMouse();  // also while no mouse button is pressed
     void ReleaseMouse();
     static uint8_t GetKeyState();  // RSystemEvent::Modifiers that are down now
     RPoint GetCursorPos() const;
@@ -249,7 +249,7 @@ public:
     bool acceptsDroppedFiles = false;
     bool usesParentHelp = false;  // it is a part of its parent, and shows the parent's help
 
-    bool isCollapsable = false;
+    bool isCollapsible = false;
     bool isOverlay = false;         // lies over its siblings, and takes no space in the parent
     bool ignoresScrolling = false;  // its scrollOffset has no effect while a layout places it
     bool isPlastic = false;         // its height depends on its width, like that of wrapped text
@@ -263,7 +263,7 @@ public:
         bool growsToMinimal = true;    // to the minimal size of its contents...
         bool isMinimal = false;        // ...and also shrinks to it
         bool countsChildren = true;    // also those that are in no layout
-        bool keepsMinimal = false;     // its minimal size isn't recomputed
+        bool keepsMinimal = false;     // its minimal size stays as it was when the window first opened
         bool setsRatio = false;        // sets its layoutRatio to its minimal size
         bool growsToPreferred = true;  // to the preferred size, when the window first opens
         bool isScreenShaped = false;  // plastic controls: width / height is that of the screen, times `shape`

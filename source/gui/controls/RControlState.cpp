@@ -31,8 +31,8 @@ bool IsRemembered(const RControl& control) {
 }  // namespace
 
 bool RControl::SaveState(RXMLItem& item) const {
-    bool hasState = isCollapsable;
-    if (isCollapsable) item.SetAttributeInt("collapsed", isCollapsed);
+    bool hasState = isCollapsible;
+    if (isCollapsible) item.SetAttributeInt("collapsed", isCollapsed);
     if (!savesStateOfChildren) return hasState;
     for (const RControl* const child : children) {
         if (!IsRemembered(*child)) continue;
@@ -47,7 +47,7 @@ bool RControl::SaveState(RXMLItem& item) const {
 
 void RControl::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
-    if (isCollapsable) SetCollapsed(item.GetAttribute("collapsed").ToInteger() != 0);
+    if (isCollapsible) SetCollapsed(item.GetAttribute("collapsed").ToInteger() != 0);
     if (!self || !savesStateOfChildren) return;
     for (const RControlPointer<>& child : GetChildPointers()) {
         if (!child || !IsRemembered(*child)) continue;

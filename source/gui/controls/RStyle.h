@@ -164,7 +164,7 @@ public:
     virtual void PaintSplitter(RControl& control, RDrawer& drawer, const RRect& area, RAxis axis,
                                bool isPressed) = 0;
 
-    // Hit tests. For points beside a tracker's line, GetTrackerValueAt returns values below 0 or above 1.
+    // Hit tests. For points beside a tracker's line, the position is below 0 or above 1.
     virtual double GetTrackerValueAt(const RControl& tracker, bool hasValueBox, int32_t x) const = 0;
     virtual RRect GetTrackerRect(const RControl& tracker) const = 0;  // the value box, or empty if none fits
     // Returns the position to scroll to after an event of the left button or a mouse move.

@@ -27,7 +27,7 @@ public:
     // Tool windows don't appear in the task bar. They are for menus, and for windows embedded in a host.
     enum class Kind { Normal, Tool };
 
-    // The window stays above its owner's window, if any, closes together with it and has its style.
+    // The window closes together with its owner's window, if any, and has its style.
     RWindow(RControl* newOwner, const RString& newName, const RString& newCaption, Kind kind = Kind::Normal);
     // Removes the window from the screen without firing onClose. RWindowPointer closes it first.
     ~RWindow() override;
@@ -162,7 +162,9 @@ public:
 
 protected:
     virtual void SendCloseEvent() { onClose.Fire({this}); }
-    virtual void OnSizeChanged() {}  // called when the program changes the size, not the user or the host
+    // Called when the program has changed the size, or the user by dragging an edge of an embedded window.
+    // Not called when the host or the system has resized the window.
+    virtual void OnSizeChanged() {}
     // Closes the window because the user has switched to another one. Its owner isn't activated.
     virtual void Leave();
 

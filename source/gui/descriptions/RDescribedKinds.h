@@ -9,7 +9,8 @@ class RButton;
 class RValue;
 struct RContentData;
 
-// Tables of the layouts and controls that elements create, by name. Each file has its own for related ones.
+// Tables of the layouts and controls that elements create, by the names of the elements. RGetDescribedLists
+// has controls with items, and RGetDescribedEditors those of gui/graphs and gui/editors.
 
 struct RDescribedLayout {
     const char* name;
@@ -34,7 +35,8 @@ void RReadControl(RControl& control, RDescribedElement& element);
 void RReadButton(RButton& button, RDescribedElement& element);
 // Reads the text, the picture and their formatting. What isn't specified doesn't change.
 void RReadContent(RContentData& content, RDescribedElement& element);
-// Creates a value from the inner element "value" or "maxvalue". Returns null if there is none.
+// Creates a value from the inner element "value" or "maxvalue". Returns null if there is none, or if its type
+// is unknown.
 std::shared_ptr<RValue> RMakeDescribedValue(RDescribedElement& element, const char* part);
 
 // Functions for the entries of the tables.

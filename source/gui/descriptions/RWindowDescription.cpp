@@ -60,7 +60,7 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
     {"adaptsize", RSet<&RControl::sizing, &RControl::Sizing::growsToPreferred>},
     {"plastic", RSet<&RControl::isPlastic>},
     {"plasticadaptsize", RSet<&RControl::sizing, &RControl::Sizing::isScreenShaped>},
-    {"collapsable", RSet<&RControl::isCollapsable>},
+    {"collapsable", RSet<&RControl::isCollapsible>},
     {"collapsed", RSet<&RControl::SetCollapsed>},
     {"layoutratiox", RSet<&RControl::layoutRatio, &RPoint::x>},
     {"layoutratioy", RSet<&RControl::layoutRatio, &RPoint::y>},

@@ -35,7 +35,7 @@ void RReadDescription(const RString& path, RXMLItem& description, RDescriptionRe
 // the controls by their ids. Throws if something can't be created; the last remark then tells where.
 void RLoadDescription(RControl& control, const RXMLItem& description, RDescriptionRemarks& remarks);
 
-// Creates a separate window, above that of the owner, if there is one. A window with an id opens as the user
-// has left it, unless the description disables that.
+// Creates a separate window, which closes together with that of the owner, if there is one. A window with an
+// id opens as the user has left it, unless the description disables that.
 std::unique_ptr<RWindow> RMakeDescribedWindow(RControl* owner, const RXMLItem& description,
                                               RDescriptionRemarks& remarks);

@@ -97,7 +97,7 @@ void RDirectoryTreeControl::OnListed() {
 void RDirectoryTreeControl::GoTowardsTarget() {
     if (!targetPath) return;
     RDirectoryTreeDynamic* folder = &GetRootFolder();
-    while (RDirectoryTreeDynamic* const next = folder->FindTowards(*targetPath))
+    while (RDirectoryTreeDynamic* const next = folder->FindChildOnPath(*targetPath))
         folder = next;
     const bool isFound = folder->GetRelativePath().EqualsNoCase(*targetPath);
     if (!isFound && !folder->IsListed()) {

@@ -8,7 +8,8 @@
 // folders appear when the disk has answered.
 class RDirectoryTreeControl : public RTreeControl {
 public:
-    // An empty path is the whole computer, whose folders are its drives. Files are listed below the folders.
+    // An empty path is the whole computer, whose folders are its drives. With `hasFiles`, the files are
+    // listed as well, below the folders.
     RDirectoryTreeControl(RControl& newParent, const RString& newName, const RString& newRootPath,
                           bool hasFiles = false);
 
@@ -49,7 +50,7 @@ private:
     void Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder);
 
     RString rootPath;
-    std::optional<RString> targetPath;   // until the folder has been found
+    std::optional<RString> targetPath;   // the folder that SelectPath is looking for
     std::vector<RString> systemFolders;  // empty until the disk has answered
     RDiskTask systemFolderTask;
     RDiskTask changes;

@@ -64,7 +64,7 @@ void RDirectoryTreeDynamic::Rename(const RString& newName) {
     SetOpen(IsOpen());
 }
 
-RDirectoryTreeDynamic* RDirectoryTreeDynamic::FindTowards(const RString& targetPath) const {
+RDirectoryTreeDynamic* RDirectoryTreeDynamic::FindChildOnPath(const RString& targetPath) const {
     for (const Item& child : GetChildren()) {
         auto& folder = static_cast<RDirectoryTreeDynamic&>(*child);
         if (RIsInFolder(targetPath, folder.relativePath)) return &folder;

@@ -24,7 +24,7 @@ public:
     // Returns whether its contents have been listed since it was opened.
     bool IsListed() const noexcept { return isListed; }
     // Returns the subfolder at this relative path, or the one that the path leads through, or null.
-    RDirectoryTreeDynamic* FindTowards(const RString& targetPath) const;
+    RDirectoryTreeDynamic* FindChildOnPath(const RString& targetPath) const;
 
     void SetOpen(bool shouldBeOpen) override;
     bool HasChildren() const override;

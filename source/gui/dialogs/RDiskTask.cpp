@@ -30,7 +30,7 @@ void RDiskTask::Forget() {
 }
 
 void RDiskTask::Change(RControl& owner, std::function<void()> work,
-                       std::function<void(bool isDone)> newCallback) {
+                       std::function<void(bool isDone)> useAnswer) {
     const auto run = [work = std::move(work)]() -> std::optional<RString> {
         try {
             work();
@@ -40,8 +40,8 @@ void RDiskTask::Change(RControl& owner, std::function<void()> work,
         }
     };
     Run<std::optional<RString>>(
-        run, [alive = RControlPointer<>(&owner), newCallback = std::move(newCallback)](const auto& failure) {
-            newCallback(!failure);
+        run, [alive = RControlPointer<>(&owner), useAnswer = std::move(useAnswer)](const auto& failure) {
+            useAnswer(!failure);
             if (alive && failure) RShowError(*alive, *failure);
         });
 }

@@ -14,8 +14,9 @@ class RControl;
 //     task.Run<RStringList>([folder] { return RFile::CollectFiles(folder); },
 //                           [this](const RStringList& files) { Show(files); });
 //
-// If the work is quick, the answer is used before Run returns. Otherwise it is used later on the GUI thread,
-// unless the task has been deleted or has other work by then. If the work throws, the answer is empty.
+// Run waits for the answer for up to `timeout` milliseconds, and uses it before it returns. A later answer is
+// used on the GUI thread, unless the task has been deleted or has other work by then. If the work throws, the
+// answer is empty.
 class RDiskTask : public REventTarget {
 public:
     explicit RDiskTask(int32_t timeout = 100);
@@ -33,7 +34,7 @@ public:
     static void UseForTests(std::optional<int32_t> timeout) { timeoutForTests = timeout; }
 
     bool IsRunning() const noexcept { return state != nullptr; }
-    void Forget();
+    void Forget();  // ignores the answer; the work itself goes on
 
 private:
     struct State;

@@ -13,7 +13,9 @@ struct RFileQuestion {
     RFileFilterList filters = {};  // without any, all files can be chosen
     bool isSaved = false;          // the file may be new; otherwise it must exist
     RString fileName = {};         // the initial name, instead of that of the last file
-    RString kind = {};      // each kind has its own last file, but at first begins in the folder of another
+    // The dialog remembers the last file of each kind, and opens its folder. For a new kind, it opens the
+    // last folder of any kind.
+    RString kind = {};
     RString rootPath = {};  // the user can't leave this folder; empty: the whole computer
     RFileSelectorOptions options = {};
     std::function<void(RPanel& panel)> addControls = {};  // adds the caller's own, above the buttons

@@ -13,7 +13,7 @@ class RControl;
 using ROnFieldEdit = std::function<void(RControl& control, const void* field)>;
 
 // Makes the setting of a row that edits such a field. `finish` updates whatever depends on the field, before
-// the host is notified.
+// the host is notified. `tellHost` must outlive the row.
 template <RPlainField T>
 RSetting RLinkField(RControl& control, T& field, const ROnFieldEdit& tellHost, std::function<void()> finish) {
     return {[&field] { return static_cast<double>(RReadField(field)); },

@@ -32,7 +32,8 @@ bool REditedParameter::Step(int32_t count, int32_t power) {
     return Move(count * std::min(std::exp2(power), largest));
 }
 
-// For integers, four fine steps (usually one pixel of a drag) change the value by 1.
+// Integers change by 1 for every four fine steps, which most controls send for one pixel of a drag, but
+// always by at least 1.
 bool REditedParameter::StepFine(int32_t count) {
     if (parameter.type != Type::Integer) return Move(count);
     const int32_t whole = count / 4;

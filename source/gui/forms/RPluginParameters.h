@@ -33,7 +33,7 @@ public:
     RControl* FindControl(const RPluginParameter& parameter) const;
 
     // Lets the user collapse the last row of groups. Set this before SetPlugin.
-    bool areGroupsCollapsable = false;
+    bool areGroupsCollapsible = false;
 
     // The user has changed a parameter. (Derived classes can override OnParameterChanged instead.)
     REvent<ROnPluginParameterChangeParams> onParameterChange;

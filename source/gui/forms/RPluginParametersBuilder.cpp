@@ -96,13 +96,13 @@ void RPluginParameters::Builder::Add(RPluginParameter& parameter, int32_t index)
 
 void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString& number) {
     const RParameterPanel& look = group.panel;
-    if (container != &area) container->isCollapsable = false;  // only the last group gets a collapse button
+    if (container != &area) container->isCollapsible = false;  // only the last group gets a collapse button
     if (!look.joinsRow || !row) row = &area.AddLayout<RLayoutTop>();
     RPanel& added = AddToRow("Group" + number, look.isFramed);
     added.SetCaption(group.name, RCaptionType::Small);
     added.SetHelp(group.help);
     added.minimalClientSize.width = 195;
-    added.isCollapsable = look.isCollapsible || panel.areGroupsCollapsable;
+    added.isCollapsible = look.isCollapsible || panel.areGroupsCollapsible;
     if (look.joinsRow && container->GetCaptionType() != RCaptionType::None) added.CollapseWith(*container);
     if (look.isFramed)
         captionedControl = &added;

@@ -24,8 +24,7 @@ struct RMenuRow {
 //     RShowMenu(*this, {{"Copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); }},
 //                       {.title = "Paste", .choose = [this] { Paste(); }, .isEnabled = CanPaste()},
 //                       {},
-//                       {.title = "Knobs", .choose = [this] { SetMode(Knobs); }, .isChecked = mode ==
-//                       Knobs}});
+//                       {.title = "Knobs", .choose = [this] { SetKnobs(); }, .isChecked = hasKnobs}});
 //
 // The action of the chosen entry runs after the menu has closed, if the owner still exists. It may throw
 // (RTry). The owner keeps the menu until it opens the next one.

@@ -31,7 +31,7 @@ public:
     };
     std::vector<Range> ranges;  // later ones lie on top
 
-    // After changes, call Invalidate.
+    // After changes, call Update.
     double minimum = 0;
     double maximum = 1;
     int32_t pitch = 2;  // between lights, in unscaled pixels, including a gap of one

@@ -48,8 +48,8 @@ public:
     virtual RGraphHandle Find(const RGraphPoint& mouse) = 0;
 
     // A mouse button is pressed. Returns the handle to drag until the button is released or the mouse capture
-    // is lost. If the handle is empty, the press is passed on to the graph below. Move returns the handle to
-    // drag from then on, which is empty if it has gone.
+    // is lost. If the handle is empty, the press is passed on to the graph below, except for a press of the
+    // right button, which may open a menu of this graph.
     virtual RGraphHandle Press(const RGraphPoint& mouse) {
         return mouse.isDoubleClick ? RGraphHandle() : Find(mouse);
     }
@@ -59,6 +59,7 @@ public:
     virtual RPointF Grab(const RGraphHandle& /*handle*/, const RGraphPoint& mouse) {
         return {mouse.x, mouse.y};
     }
+    // Returns the handle to drag from now on, which is empty if the dragged one no longer exists.
     virtual RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) = 0;
     virtual void End(const RGraphHandle& /*handle*/, bool /*isReleased*/) {}
     virtual bool OnWheel(const RGraphPoint& /*mouse*/, int32_t /*wheelSteps*/) { return false; }

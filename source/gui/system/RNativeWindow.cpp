@@ -110,8 +110,8 @@ void RNativeWindow::Repaint(RWindowPart& part, const RRect& dirty) {
     PaintArea(part, part.image, area);
 }
 
-// Returns the area that has changed, and what lies over an area that was just painted, because it has to
-// cover that again.
+// Returns the area of a part that has to be painted: the area that has changed, and each area behind which
+// another part was just painted, because this part has to cover that again.
 RRect RNativeWindow::FindAreaToPaint(const RWindowPart& part, const RRect& dirty) const {
     const RRect visible = GetVisibleArea(part);
     RRect area = dirty;

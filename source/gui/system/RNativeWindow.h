@@ -13,7 +13,8 @@ class RWindowPart;
 // A window of the operating system, as the window system sees it. RWindow is derived from it.
 //
 // Window systems call these functions to deliver the user's input and to get the window's picture. The
-// virtual functions are implemented by RWindow. Each of them may delete the window.
+// virtual functions are implemented by RWindow. Most of them run event handlers, which may delete the window:
+// see GetLifetime.
 class RNativeWindow {
 public:
     RNativeWindow() = default;

@@ -64,8 +64,8 @@ public:
     static constexpr uint8_t minimalShapeCoverage = 100;
     virtual void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) = 0;
 
-    // Extends the window over the work area of its monitor. When the work area changes, the window is
-    // maximised again.
+    // Extends the window over the work area of its monitor. When the resolution of a monitor changes, the
+    // window is maximised again. Does nothing with embedded windows.
     void MaximizeWindow(RNativeWindow& window);
     void RestoreWindow(RNativeWindow& window);  // from being maximised or minimised
     virtual void MinimizeWindow(RNativeWindow& window) = 0;

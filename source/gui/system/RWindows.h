@@ -13,7 +13,7 @@
 //
 //     RWindows windows(std::make_unique<ROffscreenWindowSystem>());
 //
-// The thread that creates it is the GUI thread.
+// At first, the GUI thread is the one that creates it. A host may open later editors on another thread.
 class RWindows : public RObject {
 public:
     explicit RWindows(std::unique_ptr<RWindowSystem> windowSystem = RWindowSystem::Create());
@@ -28,7 +28,9 @@ public:
     std::optional<RStdCursor> GetOverrideCursor() const noexcept { return overrideCursor; }
     void RefreshCursor();
 
-    // The click that closes a menu isn't meant for the control below, nor a second one for a new dialog.
+    // Ignores clicks and the mouse wheel for a moment. Call it when a window opens or closes under the
+    // pointer: the click that closes a menu isn't meant for the control below it, nor the second press of a
+    // double click for a dialog that the first one has opened.
     void IgnoreClicksFor(int32_t milliseconds) noexcept;
     bool AreClicksIgnored() const noexcept;
 

@@ -48,7 +48,8 @@ public:
     RSynchronizer& GetLock() const noexcept { return *lock; }
 
     // Call after setting a parameter, on any thread; -1 stands for several parameters. Takes no lock: calls
-    // ParameterChanged at once, and has UpdateParameters called once before the next block.
+    // ParameterChanged at once, and has UpdateParameters called once before the next block, unless the
+    // parameter doesn't need that (RParameterSound::needsUpdate).
     void RequestUpdate(int32_t index);
     virtual void ParameterChanged(int32_t) {}
     // Computes everything that depends on parameters.

@@ -74,10 +74,10 @@ struct RPluginParameter {
     RParameterPanel panel = {};
 
     bool isAutomatable = true;  // the host sees it
-    // Random settings may change it, and may make it a target of modulators. False for what the user connects
-    // on purpose: controllers, multiparameters, and the ranges of their targets.
+    // Random settings may change it, and may make it a target of modulators, both within randomRange. False
+    // for what the user connects on purpose: controllers, multiparameters, and the ranges of their targets.
     bool isRandomizable = true;
-    RRandomRange randomRange = {};  // for both
+    RRandomRange randomRange = {};
     // Give a new parameter a value above 78: then hosts number it after all others, and old songs still find
     // theirs. In automation compatibility mode, hosts see all parameters sorted by this value.
     int32_t compatibilityOrder = 0;
@@ -90,7 +90,8 @@ struct RPluginParameter {
     int32_t GetIndex() const noexcept { return static_cast<int32_t>(GetValue()); }
     bool IsOn() const noexcept { return GetValue() != 0; }
     bool IsUsable() const noexcept { return !overriddenBy || !overriddenBy->IsOn(); }
-    // Sets a random value (amount 1), or one near the old value, no further outside randomRange than that.
+    // Sets a random value within randomRange (amount 1), or one near the old value. An old value outside of
+    // randomRange moves no further away from it.
     void Randomize(double amount) noexcept;
 
     // The name of the group that it belongs to. A group belongs to itself.

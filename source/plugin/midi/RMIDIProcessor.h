@@ -9,9 +9,10 @@
 // The entry point for MIDI: parses raw messages, and validates all values.
 class RMIDIProcessor : public RMIDIProcessorBase {
 public:
-    // Processes a message of up to three bytes. Returns true if anything uses it.
+    // Processes a message of up to three bytes. Returns false for program changes, and for messages that it
+    // doesn't know.
     bool ProcessMIDIEvent(int32_t frame, const uint8_t* message);
-    // Processes a note that doesn't come as a MIDI message. Fills in its position.
+    // Receives a note that doesn't come as a MIDI message. Limits its values, and fills in its position.
     void ProcessNotePerform(RNoteEvent note);
 
     void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) override;

@@ -44,7 +44,7 @@ struct RMIDIState {
 
     // Rounds the position to a beat, because some hosts report it slightly off.
     void SetBarStart(double position) noexcept;
-    void SetLoop(double start, double end) noexcept;  // ignored if it has no length
+    void SetLoop(double start, double end) noexcept;  // without a length, there is no loop
 
     RHostTime time{
         .tempo = 120, .position = 0, .barStart = 0, .signatureNumerator = 4, .signatureDenominator = 4};

@@ -73,7 +73,8 @@ public:
     // Returns true if the parameter moves to a new value in steps within a long block, by SetCurrent.
     virtual bool IsParameterInterpolated(int32_t /*index*/) const { return false; }
 
-    virtual RRandomRange GetRandomRange() const { return {}; }  // from 0 to 0: never randomized
+    // Returns the range in which random modulators move the parameter. From 0 to 0: they never do.
+    virtual RRandomRange GetRandomRange() const { return {}; }
     // Sets new random values (amount 1), or values near the old ones. Don't call while sound is processed.
     virtual void Randomize(double /*amount*/) {}
 

@@ -51,7 +51,7 @@ public:
     // must not be faded, and false if it continues the last block.
     bool IsNewSound(const float* const* inputs, int32_t first, int32_t frames) const noexcept;
     // Call this next. Crossfades where something has interrupted the sound. `isProcessingNew`: the processing
-    // has had no sound yet, which is no interruption while only the dry sound is heard.
+    // gets its first sound now. Pass false while the bypass keeps it from getting any.
     void Join(bool isProcessingNew, bool isFullyDry, bool isDryAudible, bool isNewSound) noexcept;
     void ResetLines() noexcept;
 

@@ -4,7 +4,8 @@
 #include <cmath>
 #include <utility>
 
-// The delay smooths its own parameters. That leaves the waveforms of modulators (RSettingParameters).
+// The delay smooths its parameters itself. So in Varnelle, only the settings of the modulators' waveforms
+// glide here (RSettingParameters).
 void RParameterGlides::Prepare(const RHostParameters& parameters) {
     gliding.clear();
     moving.clear();

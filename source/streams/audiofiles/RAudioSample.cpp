@@ -18,7 +18,7 @@ T Read(const uint8_t* value) noexcept {
 }
 
 // The types of values in audio files: their size in bytes, and their conversion to a sample. The largest
-// value of each type becomes 1.
+// integer of each type becomes 1, except with 8 bits: there 127 is zero, 254 is 1, and 255 is a little more.
 struct Unsigned8 {
     static constexpr size_t size = 1;
     static float Convert(const uint8_t* value) noexcept {

@@ -19,7 +19,8 @@ struct RHTTPReplyHeader {
 
 // One request to a web server, and its reply:
 //   RHTTPStream page;
-//   page.OpenGet(RWebSettings::host, "/updatecheck.php", {{"cmd", "check"}}, 80);
+//   const RURL address = RParseURL(RWebSettings::host + "/updatecheck.php");
+//   page.OpenGet(address.host, address.path, {{"cmd", "check"}}, address.port);
 //   page.Request(1);
 //   const RString answer = page.ReadLine();
 // The reply can be read whatever its status. Read throws if the reply is incomplete or too long.

@@ -42,8 +42,8 @@ RVecStatus RVecGetCacheSize(int32_t* size);
 // Returns the size of the largest cache among the descriptors of CPUID leaf 2, or -1.
 int32_t RVecCacheSizeFromDescriptors(const RVecCpuidRecord& leaf2);
 
-// Returns the cache size that decides whether a large copy or fill bypasses the cache, or 0 on processors on
-// which bypassing it doesn't help.
+// Returns the cache size in bytes that decides whether a large copy or fill bypasses the cache. Returns 0 if
+// this size is unknown or below 512 KB.
 int32_t RVecStreamingCacheSize();
 
 int32_t RVecCpuidAvailable();

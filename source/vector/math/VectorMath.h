@@ -17,7 +17,7 @@ RVecStatus RVecSqrtFloat(const float* src, float* dst, int32_t len);      // err
 RVecStatus RVecSqrtFastFloat(const float* src, float* dst, int32_t len);  // exact to 11 bits
 
 // dst[i] = src[i]^e. The error is below 1 ulp, or below 4 ulp for exponents in the tens of thousands.
-// Exponent 2 is calculated by multiplication, and with "Alt" also 3 and 4.
+// Exponent 2 is calculated by multiplication, and with "Alt" also 3 and 4, except on the oldest processors.
 RVecStatus RVecPowConstFloat(const float* src, float e, float* dst, int32_t len);
 RVecStatus RVecPowConstAltFloat(const float* src, float e, float* dst, int32_t len);
 

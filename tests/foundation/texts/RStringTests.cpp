@@ -98,7 +98,7 @@ TEST(RString, ComparisonFoldsAccentsAndOnRequestCase) {
         const RString b = RString::FromWideText(row.b);
         EXPECT_EQ(sign(a.CompareNoCase(b)), row.noCase) << a << " and " << b;
         EXPECT_EQ(sign(b.CompareNoCase(a)), -row.noCase) << a << " and " << b;
-        EXPECT_EQ(sign(a.Compare(b)), row.exactCase) << a << " and " << b;
+        EXPECT_EQ(sign(a.CompareNoAccents(b)), row.exactCase) << a << " and " << b;
     }
     EXPECT_EQ(RString("the LEVEL").CompareNoCaseAt(4, "level 2", 0, 5), 0);
     EXPECT_GT(RString("the LEVEL").CompareNoCaseAt(4, "level", 3, 5), 0);

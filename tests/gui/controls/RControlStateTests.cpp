@@ -22,7 +22,7 @@ protected:
     struct TestWindow : RWindow {
         explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
             SaveStateIn([folder] { return folder; });
-            panel.isCollapsable = true;
+            panel.isCollapsible = true;
             panel.AddCaptionButton("On top", {}).isSwitchable = true;
             for (int32_t index = 0; index < 4; ++index)
                 tabs.AddTab(RContentDataRef::FromText("Tab"));

@@ -349,14 +349,14 @@ TEST_F(RPluginParametersTest, HasRoomForAnyValue) {
 
 TEST_F(RPluginParametersTest, ACollapsedGroupAlsoHidesItsLastRow) {
     Editor editor(plugin, nullptr);
-    editor.panel.areGroupsCollapsable = true;
+    editor.panel.areGroupsCollapsible = true;
     editor.panel.SetPlugin(&delay);
     const auto find = [&](int32_t tap) -> RControl& {
         return *editor.panel.FindControl(parameters.taps[tap].sync.groupParameter);
     };
-    EXPECT_FALSE(editor.panel.FindControl(parameters.taps[1].tap)->isCollapsable);
-    EXPECT_FALSE(find(0).isCollapsable) << "one button for the whole row";
-    EXPECT_TRUE(find(1).isCollapsable);
+    EXPECT_FALSE(editor.panel.FindControl(parameters.taps[1].tap)->isCollapsible);
+    EXPECT_FALSE(find(0).isCollapsible) << "one button for the whole row";
+    EXPECT_TRUE(find(1).isCollapsible);
     find(1).SetCollapsed(true);
     EXPECT_TRUE(find(0).IsCollapsed());
     EXPECT_EQ(find(0).GetSize().height, find(1).GetSize().height);

@@ -53,7 +53,7 @@ TEST_F(CaptionBar, ShowsOnlyButtonsThatHaveAnEffect) {
     EXPECT_EQ(GetShownButtons(*window), "Minimize Maximize Close ");
     EXPECT_EQ(GetShownButtons(*panel), "First Second ");
 
-    panel->isCollapsable = true;
+    panel->isCollapsible = true;
     panel->SetHelp("What it is for");
     panel->Update();
     const int32_t before = panel->FindCaptionBar()->GetTextArea().Width();
@@ -71,7 +71,7 @@ TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
     own.isSwitchable = true;
     int32_t clicks = 0;
     own.onClick.Connect(panel, [&clicks](RControl&) { ++clicks; });
-    panel->isCollapsable = true;
+    panel->isCollapsible = true;
     window->ShowWindow();
 
     Click(&own);
@@ -120,7 +120,7 @@ TEST_F(CaptionBar, TabReachesItsButtonsFromLeftToRight) {
 }
 
 TEST_F(CaptionBar, ADoubleClickOnItCollapses) {
-    panel->isCollapsable = true;
+    panel->isCollapsible = true;
     window->ShowWindow();
     const RPoint onText = panel->GetScreenPosition() + RPoint{30, 10};
     user.Click(onText);

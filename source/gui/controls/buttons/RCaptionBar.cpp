@@ -37,7 +37,7 @@ constexpr StandardButton standardButtons[] = {
          return !control.GetParent() && window.hasMinimizeButton && window.CanMinimize();
      },
      [](RControl& control) { control.GetWindow().Minimize(); }},
-    {"Collapse", RStdIcon::Collapse, [](const RControl& control) { return control.isCollapsable; },
+    {"Collapse", RStdIcon::Collapse, [](const RControl& control) { return control.isCollapsible; },
      &Collapse},
     {"Help", RStdIcon::Help, [](const RControl& control) { return control.HasHelpButton(); },
      [](RControl& control) { control.ShowHelp(); }}};
@@ -74,7 +74,7 @@ public:
     const StandardButton* standard = nullptr;  // null for custom buttons
 };
 
-// Places the buttons from right to left, each as wide as its present content.
+// Places the buttons from right to left, each as wide as its current content.
 class RCaptionBar::Layout final : public RLayout {
 public:
     using RLayout::RLayout;
@@ -179,7 +179,7 @@ bool RCaptionBar::OnEvent(const RSystemEvent& event) {
 
 void RCaptionBar::OnDoubleClick(const ROnClickParams&) {
     RControl& control = GetCaptionedControl();
-    if (control.isCollapsable)
+    if (control.isCollapsible)
         Collapse(control);
     else if (CanMaximize(control))
         control.GetWindow().OnMaximizeButton();

@@ -69,7 +69,7 @@ public:
     void CutToClipboard();
     void PasteFromClipboard();
 
-    void CopySettingsTo(REdit& target) const;  // the text, the caret and the selection, too
+    void CopySettingsTo(REdit& target) const;  // the text, the settings, the caret and the selection
 
     const RControlUsage* GetUsage() const override;
     RSize GetMinimalContentSize() override;

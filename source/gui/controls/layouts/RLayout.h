@@ -29,7 +29,7 @@ inline bool RAlong(RAxis axis, const RStretch& stretch) noexcept {
 
 // The control sizes that a layout measures with.
 enum class RLayoutSizes {
-    Current,  // the present sizes
+    Current,  // the current sizes
     Minimal   // the sizes to which the controls could shrink
 };
 

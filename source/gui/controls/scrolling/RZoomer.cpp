@@ -100,7 +100,7 @@ bool RZoomer::SaveState(RXMLItem& item) const {
     return true;
 }
 
-// The saved limits are ignored, because the present ones belong to what is shown now.
+// The saved limits are ignored, because the current ones belong to what is shown now.
 void RZoomer::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RControl::LoadState(item);

@@ -37,7 +37,7 @@ struct RSTMLLength {
     int32_t value = 0;  // of a StyleSpace, the RStdSpace
 
     bool IsFixed() const noexcept { return unit == StyleSpace || (unit == Pixels && value != 0); }
-    int32_t GetFixed(const RDrawer& drawer, RAxis axis) const;  // in pixels of the style
+    int32_t GetFixed(const RDrawer& drawer, RAxis axis) const;  // in pixels at the style's current size
 };
 
 struct RSTMLBorder {

@@ -13,20 +13,20 @@
 RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shouldFitAllButtons)
     : RIndexChoice(newParent, newName),
       fitsAllButtons(shouldFitAllButtons),
-      downButton(*this, "Down", RContentDataRef({.image = RStdIcon::Left})),
-      upButton(*this, "Up", RContentDataRef({.image = RStdIcon::Right})) {
+      leftButton(*this, "Down", RContentDataRef({.image = RStdIcon::Left})),
+      rightButton(*this, "Up", RContentDataRef({.image = RStdIcon::Right})) {
     SetControlType(RControlType::TabSet);
     layoutRatio.y = 0;
-    SetUpButton(downButton);
-    SetUpButton(upButton);
-    AddLayout<RLayoutLeft>().AddControl(downButton);
-    AddLayout<RLayoutRight>().AddControl(upButton);
-    downButton.onClick.Connect(this, &RTabSet::ScrollDown);
-    upButton.onClick.Connect(this, &RTabSet::ScrollUp);
+    PrepareButton(leftButton);
+    PrepareButton(rightButton);
+    AddLayout<RLayoutLeft>().AddControl(leftButton);
+    AddLayout<RLayoutRight>().AddControl(rightButton);
+    leftButton.onClick.Connect(this, &RTabSet::ScrollLeft);
+    rightButton.onClick.Connect(this, &RTabSet::ScrollRight);
     onRightClick.Connect(this, &RTabSet::ShowTabMenu);
 }
 
-void RTabSet::SetUpButton(RRepeaterButton& button) {
+void RTabSet::PrepareButton(RRepeaterButton& button) {
     button.usesParentHelp = true;
     button.isTabStop = false;
     button.SetVisible(false);
@@ -200,13 +200,13 @@ void RTabSet::ScrollToTab(int32_t index) {
 
 void RTabSet::ShowButtons() {
     const bool canScroll = !fitsAllButtons && !tabs.empty();
-    downButton.SetVisible(canScroll);
-    upButton.SetVisible(canScroll);
+    leftButton.SetVisible(canScroll);
+    rightButton.SetVisible(canScroll);
 }
 
 void RTabSet::EnableButtons() {
-    downButton.SetEnabled(scrollOffset > 0);
-    upButton.SetEnabled(GetItemRect(GetItemCount() - 1).right > GetRect().right);
+    leftButton.SetEnabled(scrollOffset > 0);
+    rightButton.SetEnabled(GetItemRect(GetItemCount() - 1).right > GetRect().right);
 }
 
 int32_t RTabSet::FindLastTabBefore(int32_t x) const {
@@ -216,11 +216,11 @@ int32_t RTabSet::FindLastTabBefore(int32_t x) const {
     return index;
 }
 
-void RTabSet::ScrollDown() {
+void RTabSet::ScrollLeft() {
     ScrollToTab(std::max(0, FindLastTabBefore(GetRect().left) - 1));
 }
 
-void RTabSet::ScrollUp() {
+void RTabSet::ScrollRight() {
     ScrollToTab(std::min(GetItemCount() - 1, FindLastTabBefore(GetRect().right) + 1));
 }
 

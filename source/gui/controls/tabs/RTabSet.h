@@ -53,11 +53,11 @@ private:
         int32_t offset = 0;
     };
 
-    void SetUpButton(RRepeaterButton& button);
+    void PrepareButton(RRepeaterButton& button);
     void ShowButtons();
     void EnableButtons();
-    void ScrollDown();
-    void ScrollUp();
+    void ScrollLeft();
+    void ScrollRight();
     int32_t FindLastTabBefore(int32_t x) const;
     void ShowTabMenu();
 
@@ -74,6 +74,6 @@ private:
     bool fitsAllButtons;
     int32_t scrollOffset = 0;  // of the row, to the left
     int32_t laidOutWidth = 0;
-    RRepeaterButton downButton;
-    RRepeaterButton upButton;
+    RRepeaterButton leftButton;
+    RRepeaterButton rightButton;
 };

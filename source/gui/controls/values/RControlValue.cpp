@@ -231,7 +231,7 @@ void RControlValue::ContinueDrag(const RSystemEvent& move) {
     if (move.point != anchor && !SetCursorPos(anchor - GetWindowPosition())) anchor = move.point;
 }
 
-bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
+bool RControlValue::CanTypeAt(RPoint point, uint8_t modifiers) const {
     return value && canBeTyped && ((modifiers & RSystemEvent::Shift) || IsOnText(point));
 }
 

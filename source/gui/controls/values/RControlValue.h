@@ -31,7 +31,7 @@ public:
     void CycleChoice(int32_t step);  // after the last one comes the first
     void ShowValueMenu();            // of the choices, if it has any
 
-    void AskForText(RValue& target);  // opens a dialog to type one of its values, as EnterText takes it
+    void AskForText(RValue& target);  // opens a dialog in which the user types the value or the maximum
     bool canBeTyped = true;
     virtual RString GetTitle() const;  // the name of the value: the text of its label
 
@@ -58,10 +58,11 @@ protected:
     virtual int32_t GetStepsPerPixel(const RSystemEvent& move) const { return IsFine(move) ? 1 : 4; }
     virtual double GetPositionAt(RPoint) const { return 0; }  // for absolute drags
 
-    // With Shift, or on the text, a press opens a dialog to type the value when the button is released.
-    bool IsTyping(uint8_t modifiers, RPoint point) const;
+    // Returns whether a press here, with these modifier keys, opens a dialog to type the value. It does with
+    // Shift, and on the text. The dialog opens when the button is released.
+    bool CanTypeAt(RPoint point, uint8_t modifiers) const;
     bool BeginTyping(RValue* target, const RSystemEvent& event) {
-        return IsTyping(event.modifiers, ToControl(event)) && TypeOnRelease(target, event);
+        return CanTypeAt(ToControl(event), event.modifiers) && TypeOnRelease(target, event);
     }
     bool TypeOnRelease(RValue* target, const RSystemEvent& press);  // returns false if it can't be typed
     virtual bool IsOnText(RPoint) const { return false; }

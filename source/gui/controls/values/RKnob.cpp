@@ -32,7 +32,7 @@ bool RRotator::OnEvent(const RSystemEvent& event) {
 
 RStdCursor RRotator::GetCursor(RPoint point) {
     if (GetDrag() != Drag::None) return RStdCursor::Hollow;
-    return IsTyping(GetKeyState(), point) ? RStdCursor::Link : RStdCursor::ArrowUpDown;
+    return CanTypeAt(point, GetKeyState()) ? RStdCursor::Link : RStdCursor::ArrowUpDown;
 }
 
 // --- RKnob -----------------------------------------------------------------------------------------------

@@ -83,6 +83,6 @@ bool RTracker::OnEvent(const RSystemEvent& event) {
 
 RStdCursor RTracker::GetCursor(RPoint point) {
     if (GetDrag() == Drag::Relative) return RStdCursor::Hollow;
-    if (GetDrag() == Drag::None && IsTyping(GetKeyState(), point)) return RStdCursor::Link;
+    if (GetDrag() == Drag::None && CanTypeAt(point, GetKeyState())) return RStdCursor::Link;
     return RControlValue::GetCursor(point);
 }

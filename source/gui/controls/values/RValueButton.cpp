@@ -11,9 +11,9 @@ RValueButton::RValueButton(RControl& newParent, const RString& newName, std::sha
 void RValueButton::Click(RPoint point) {
     const RControlPointer self(this);
     const bool isPlain = !(GetKeyState() & RSystemEvent::Control);
-    if (IsClicked() && cyclesChoices && isPlain)
+    if (HandlesClicks() && cyclesChoices && isPlain)
         CycleChoice(1);
-    else if (IsClicked())
+    else if (HandlesClicks())
         ShowValueMenu();
     if (self) RControlValue::Click(point);
 }
@@ -21,10 +21,11 @@ void RValueButton::Click(RPoint point) {
 bool RValueButton::OnEvent(const RSystemEvent& event) {
     switch (event.type) {
         case RSystemEvent::LeftDown:
-            if (!IsClicked() && !BeginTyping(GetValue(), event)) BeginDrag(Drag::Relative, GetValue(), event);
+            if (!HandlesClicks() && !BeginTyping(GetValue(), event))
+                BeginDrag(Drag::Relative, GetValue(), event);
             return true;
         case RSystemEvent::LeftDoubleClick:
-            return !IsClicked() && TypeOnRelease(GetValue(), event);
+            return !HandlesClicks() && TypeOnRelease(GetValue(), event);
         case RSystemEvent::MiddleDown:
             BeginDrag(Drag::Relative, GetValue(), event);
             return true;
@@ -41,5 +42,5 @@ bool RValueButton::OnEvent(const RSystemEvent& event) {
 
 RStdCursor RValueButton::GetCursor(RPoint point) {
     if (GetDrag() != Drag::None) return RStdCursor::Hollow;
-    return IsClicked() || IsTyping(GetKeyState(), point) ? RStdCursor::Link : RStdCursor::ArrowUpDown;
+    return HandlesClicks() || CanTypeAt(point, GetKeyState()) ? RStdCursor::Link : RStdCursor::ArrowUpDown;
 }

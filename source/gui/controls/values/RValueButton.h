@@ -17,5 +17,5 @@ public:
     RStretch GetStretch() const override { return {true, false}; }
 
 private:
-    bool IsClicked() const { return HasChoices() && (cyclesChoices || GetValue()->GetCount() < 20); }
+    bool HandlesClicks() const { return HasChoices() && (cyclesChoices || GetValue()->GetCount() < 20); }
 };

@@ -167,7 +167,7 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
 
 // What the user draws in the window of a layer is heard immediately, unless the amount of the layer is 0%. In
 // that case, Ok sets the amount to 100%.
-void RSignalGeneratorEditor::ListenTo(RWindow& layer, double& amount) {
+void RSignalGeneratorEditor::ConnectLayerWindow(RWindow& layer, double& amount) {
     const auto isDrawn = std::make_shared<bool>(false);
     layer.onChange.Connect(this, [isDrawn](RSignalGeneratorEditor& self) {
         *isDrawn = true;
@@ -184,14 +184,14 @@ void RSignalGeneratorEditor::EditCustomShape() {
     auto& window = customShape.Make<REnvelopeEditor>(this, RString("signalenvelopeeditor"),
                                                      RTranslate("Edit signal shape"), generator.envelope,
                                                      &generator.lock);
-    ListenTo(window, generator.envelopeDepth);
+    ConnectLayerWindow(window, generator.envelopeDepth);
     window.ShowModeless();
 }
 
 void RSignalGeneratorEditor::EditSteps() {
     auto& window = stepSequencer.Make<RStepSequencerEditor>(this, RString("StepSequencerEditor"), generator,
                                                             edit.tellHost);
-    ListenTo(window, generator.stepDepth);
+    ConnectLayerWindow(window, generator.stepDepth);
     window.ShowWindow();
 }
 

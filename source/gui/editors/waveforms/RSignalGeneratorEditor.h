@@ -34,7 +34,7 @@ private:
     void ConvertToHarmonics();
     void RandomizeHarmonics();
     void ShowShapeMenu();
-    void ListenTo(RWindow& layer, double& amount);
+    void ConnectLayerWindow(RWindow& layer, double& amount);
     void EditCustomShape();
     void EditSteps();
 

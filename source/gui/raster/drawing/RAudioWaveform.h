@@ -4,8 +4,8 @@
 
 #include "gui/raster/RBitmap.h"
 
-// How a sample is converted to the value that is shown. Decibels are mapped from -90 or -120 dB to 0, and
-// from 0 dB to 1.
+// How a sample is converted to the value that is shown. In decibels, 0 dB is shown as 1, and -90 or -120 dB
+// as 0.
 enum class RWaveformValue : int32_t { Linear, Abs, Square, DB90, DB120 };
 
 // Describes the picture of a sound. Time runs to the right, or upwards if the picture is vertical.
@@ -21,6 +21,7 @@ struct RAudioWaveform {
     RColor colors[2];
 };
 
-// Draws the picture into a bitmap, which must be transparent white. The colours tint the bitmap, so that
-// overlapping channels remain visible.
+// Draws the picture into a bitmap, which must be transparent white. If there are more samples than pixels,
+// the colours tint the bitmap, so that overlapping channels remain visible. Otherwise, later channels cover
+// earlier ones.
 void RRenderAudioWaveform(const RAudioWaveform& waveform, RBitmap& bitmap);

@@ -21,7 +21,7 @@ struct RFontDescriptor {
 // A letter, rendered and ready to be drawn.
 struct RFontGlyph {
     struct Shape {
-        RPoint offset;    // from the letter's pixel at the top of the line to the mask's corner
+        RPoint offset;    // of the mask's corner from the letter's position at the top of the line
         RAlphaMask mask;  // empty for a blank
     };
 
@@ -47,7 +47,7 @@ public:
     RFont(const RFont&) = delete;
     RFont& operator=(const RFont&) = delete;
 
-    // These throw if the font can't be opened, and then no font is open.
+    // These throw if the font can't be opened. Another font can be tried then.
     //
     // Opens a font of the system. If no face has the requested style, another face is slanted or widened
     // instead, or the function throws if `acceptOtherStyle` is false.

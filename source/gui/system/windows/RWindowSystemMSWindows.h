@@ -64,7 +64,7 @@ public:
     void OnTimer(uint64_t id);
     void OnWokenUp() noexcept { isWakingUp = false; }
     void OnHandleLost(RNativeWindow& window) noexcept;
-    void EnsureMailbox();  // moves the mailbox to this thread if the old one has no visible windows
+    void EnsureMailbox();  // moves the mailbox to this thread if its own thread shows no windows
     // Passes a key that no control has used to the host. Returns false if neither the window nor one that it
     // was opened from is embedded in a host's window.
     bool ForwardKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
