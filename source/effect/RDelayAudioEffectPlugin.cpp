@@ -117,7 +117,9 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
 }
 
 // A loop is a whole number of frames long, so it would drift away from the beat. This keeps a frozen loop in
-// its place in the song, even if playback starts elsewhere.
+// its place in the song, even if playback starts elsewhere. With another note length, the loop goes on from
+// where it is, but it returns to its place together with its own note length. So it is on the beat again
+// after a roll that was played by hand.
 void RDelayAudioEffectPlugin::AlignLoopToSong(int32_t tap, double position, double tempo) {
     const Parameters::Tap& tapParameters = parameters.taps[tap];
     RAudioFilters::Delay& line = taps->GetLine(tap);
@@ -125,12 +127,16 @@ void RDelayAudioEffectPlugin::AlignLoopToSong(int32_t tap, double position, doub
     // A loop that is being unfrozen stays where it is.
     const bool isFollowing = tapParameters.freeze.IsOn() && tapParameters.sync.IsOn() &&
                              (tapParameters.tap.IsOn() || taps->IsFrozen(tap));
-    if (!isFollowing) song.loopRate = 0;
+    if (!isFollowing) song.loop = song.frozenLoop = {};
     if (!isFollowing || position < 0) return line.Follow(0, 0);
     const double rate = tapParameters.sync.ComputeRate();
     const double turns = position * rate / 2;
-    if (std::exchange(song.loopRate, rate) != rate) song.loopStart = turns - line.GetTurns();
-    line.Follow(turns - song.loopStart, tempo * rate / (120 * sampleRate));
+    if (song.loop.noteRate != rate) {
+        song.loop = {rate, turns - line.GetTurns()};
+        if (song.frozenLoop.noteRate == 0) song.frozenLoop = song.loop;
+        if (song.frozenLoop.noteRate == rate) song.loop = song.frozenLoop;
+    }
+    line.Follow(turns - song.loop.start, tempo * rate / (120 * sampleRate));
 }
 
 // While a tap follows the song, controls show the synchronised delay time instead of its Delay parameter.

@@ -50,9 +50,13 @@ private:
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
     // The synchronisation of a tap with the song.
     struct Song {
+        struct Loop {
+            double noteRate = 0;  // 0 while no loop follows the song
+            double start = 0;     // a song position at which the loop begins, in turns of the loop
+        };
         RSteadyTempo tempo;
-        double loopStart = 0;  // the song position at which a frozen loop started, in turns of the loop
-        double loopRate = 0;   // the note rate for which `loopStart` holds; 0 while no loop follows the song
+        Loop loop;
+        Loop frozenLoop;  // as `loop` was when the tap was frozen
     };
     std::array<Song, RDelayParameters::tapCount> songs;
     RSteadyPosition songPosition;

@@ -670,6 +670,13 @@ TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
         play(MakeSilence(1, 197 * 400));
         EXPECT_GT(countExact(), length * 3 / 4) << second;
     }
+    for (const int32_t blocks : {18, 23, 40}) {  // a roll that is played by hand
+        delay.SetText("synclength__1", "1 / 16");
+        play(MakeSilence(1, 197 * blocks));
+        delay.SetText("synclength__1", "1 / 8");
+        play(MakeSilence(1, 197 * 7));
+        EXPECT_GT(countExact(), length * 3 / 4) << blocks;
+    }
     for (const double start : {0.0, 12'345.0, 777'777.0, 1'000.0}) {
         frame = start;
         if (start != 12'345) delay.GetEffect().Restart();
