@@ -159,8 +159,16 @@ bool Delay::CanGlide() noexcept {
     return length <= 3.9 * currentLength && !varispeed.HasLonger(3.9 * length);
 }
 
-// Changes the length by up to a semitone in 32 frames, like a tape machine with some inertia.
+// Changes the length by up to a semitone in 32 frames, like a tape machine with some inertia. A loop returns
+// to its own length at once, because it may also have to return to its place in the song.
 int32_t Delay::Glide() noexcept {
+    const int32_t ownLength = tape.GetRecordedLength();
+    if (tape.IsLoop() && IsWithinSemitone(length, ownLength) && !IsWithinSemitone(currentLength, ownLength)) {
+        currentLength = length;
+        currentSince = now;
+        loop.JumpTo(length);
+        return RTape::maximalRun;
+    }
     constexpr int32_t shortestTime = 32;
     constexpr double semitone = 1.0 / 16;
     const auto getTime = [=](int32_t turnLength) {

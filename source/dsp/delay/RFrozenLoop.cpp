@@ -20,6 +20,12 @@ void RFrozenLoop::SetLength(int32_t length) noexcept {
     UpdateRate();
 }
 
+void RFrozenLoop::JumpTo(int32_t length) noexcept {
+    crossfade.Begin(position);
+    SetLength(length);
+    Move(GetDistanceFromSong());
+}
+
 void RFrozenLoop::UpdateRate() noexcept {
     const double rate = static_cast<double>(tape.GetRecordedLength()) / playedLength;
     if (rate == 1) correction = 0;

@@ -20,6 +20,8 @@ public:
     bool Begin(int32_t length, int32_t framesBeforeEnd = 0) noexcept;
     // Sets the time of one turn in frames, and with it the playback rate.
     void SetLength(int32_t length) noexcept;
+    // Does the same with a crossfade, and moves to the position of the song.
+    void JumpTo(int32_t length) noexcept;
     // Moves to the position of the song, or to the beginning of a turn without a song. There is no
     // crossfade.
     void Restart() noexcept;
