@@ -64,7 +64,7 @@ int32_t Delay::GetRun(int32_t count) noexcept {
     }
     if (crossfade.IsOn()) count = std::min(count, crossfade.GetFramesLeft());
     if (!tape.IsLoop()) count = std::min(count, tape.GetRoom());
-    if (CanReadInPlace()) return ReadInPlace(currentLength, count);
+    if (CanReadInPlace()) return ReadInPlace(tape.IsLoop() ? tape.GetRecordedLength() : currentLength, count);
     return tape.IsLoop() ? count : std::min(count, GetRecordedRun());
 }
 
@@ -145,30 +145,19 @@ int32_t Delay::UpdateLength() noexcept {
     if (ringOut.IsOn()) return RingOut();
     // Before that, a held line has to become a loop, and a loop that is released or has to jump has to end.
     if (length == currentLength || tape.IsLoop() != IsToBeLoop()) return RTape::maximalRun;
-    if (CanGlide()) return Glide();
-    return Jump();
+    if (tape.IsLoop()) return UpdateLoopLength();
+    return CanGlide() ? Glide() : Jump();
 }
 
-// Returns whether the length is close enough for a glide: less than two octaves away for echoes, up to two
-// octaves for a loop. The exact limits allow for rounded lengths, so that between a note and one of four
-// times its length echoes always jump and loops always glide. A loop can always glide back to its own
-// length. Echoes also jump if a glide would raise any remaining sound by two octaves.
+// Returns whether the length is close enough for a glide: less than two octaves away. The exact limit allows
+// for rounded lengths, so that echoes always jump between a note and one of four times its length. They also
+// jump if a glide would raise any remaining sound by two octaves.
 bool Delay::CanGlide() noexcept {
-    const auto isLoopNear = [&](int32_t other) { return length <= 4.1 * other && other <= 4.1 * length; };
-    if (tape.IsLoop()) return isLoopNear(currentLength) || isLoopNear(tape.GetRecordedLength());
     return length <= 3.9 * currentLength && !varispeed.HasLonger(3.9 * length);
 }
 
-// Changes the length by up to a semitone in 32 frames, like a tape machine with some inertia. A loop returns
-// to its own length at once, because it may also have to return to its place in the song.
+// Changes the length by up to a semitone in 32 frames, like a tape machine with some inertia.
 int32_t Delay::Glide() noexcept {
-    const int32_t ownLength = tape.GetRecordedLength();
-    if (tape.IsLoop() && IsWithinSemitone(length, ownLength) && !IsWithinSemitone(currentLength, ownLength)) {
-        currentLength = length;
-        currentSince = now;
-        loop.JumpTo(length);
-        return RTape::maximalRun;
-    }
     constexpr int32_t shortestTime = 32;
     constexpr double semitone = 1.0 / 16;
     const auto getTime = [=](int32_t turnLength) {
@@ -227,10 +216,47 @@ float Delay::GetRingOutFeedback() const noexcept {
 
 // --- The frozen loop --------------------------------------------------------------------------------------
 
-// If the length of a held line jumps, its loop ends. At the new length the line becomes a loop again, which
-// is the latest part of the old loop or, for a much longer length, repeats it.
+// If the length of a held line becomes much longer than its loop, or too short for an echo, the loop ends. At
+// the new length the line becomes a loop again.
 bool Delay::IsToBeLoop() noexcept {
-    return isHeld && !ringOut.IsOn() && CanGlide();
+    if (!isHeld || ringOut.IsOn()) return false;
+    if (!tape.IsLoop()) return CanGlide();
+    const bool canBePart = length > 2 * crossfade.GetLength() && length < tape.GetRecordedLength();
+    return canBePart || CanLoopGlide();
+}
+
+// A loop glides by up to two octaves, and always back to its own length. The exact limit allows for rounded
+// lengths.
+bool Delay::CanLoopGlide() const noexcept {
+    const auto isNear = [&](int32_t other) { return length <= 4.1 * other && other <= 4.1 * length; };
+    return isNear(currentLength) || isNear(tape.GetRecordedLength());
+}
+
+// Returns the length at which the whole loop can be played without a glide: its own, or nearly.
+int32_t Delay::GetOwnLength() const noexcept {
+    return IsWithinSemitone(length, tape.GetRecordedLength()) ? length : tape.GetRecordedLength();
+}
+
+// At a much shorter length, only a part of the loop is repeated. The loop returns to its own length at once,
+// because it also returns to its place in the song.
+int32_t Delay::UpdateLoopLength() noexcept {
+    const int32_t ownLength = GetOwnLength();
+    const bool isReturning = loop.IsPart()
+                                 ? length >= ownLength
+                                 : length == ownLength && !IsWithinSemitone(currentLength, ownLength);
+    if (isReturning) return JumpLoopTo(ownLength);
+    if (!loop.IsPart() && CanLoopGlide()) return Glide();
+    currentLength = length;
+    currentSince = now;
+    loop.RepeatPart(length);
+    return RTape::maximalRun;
+}
+
+int32_t Delay::JumpLoopTo(int32_t newLength) noexcept {
+    currentLength = newLength;
+    currentSince = now;
+    loop.JumpTo(newLength);
+    return RTape::maximalRun;
 }
 
 void Delay::BeginOrEndLoop() noexcept {
@@ -239,11 +265,12 @@ void Delay::BeginOrEndLoop() noexcept {
     if (!tape.IsLoop()) return BeginLoop();
     // If the length has been set back just before the loop is released, or at the same time, the echoes
     // continue at their own rate at once. So they stay on the beat.
-    if (!isHeld && currentLength != length) {
-        const int32_t ownLength = tape.GetRecordedLength();
-        SetCurrentLength(IsWithinSemitone(length, ownLength) ? length : ownLength);
-    }
-    if (loop.IsOnFrame()) EndLoop();
+    const int32_t ownLength = GetOwnLength();
+    if (loop.IsPart() && length == ownLength)
+        JumpLoopTo(ownLength);
+    else if (loop.IsPart() || (!isHeld && currentLength != length))
+        SetCurrentLength(ownLength);
+    if (!crossfade.IsOn() && loop.IsOnFrame()) EndLoop();
 }
 
 // A loop must have been recorded at a single length, so a line that is held during a glide first records the

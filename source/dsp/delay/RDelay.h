@@ -94,6 +94,10 @@ private:
     float GetRingOutFeedback() const noexcept;
 
     bool IsToBeLoop() noexcept;
+    bool CanLoopGlide() const noexcept;
+    int32_t GetOwnLength() const noexcept;
+    int32_t UpdateLoopLength() noexcept;
+    int32_t JumpLoopTo(int32_t newLength) noexcept;
     void BeginOrEndLoop() noexcept;
     void BeginLoop() noexcept;
     void RecordAhead() noexcept;

@@ -12,18 +12,29 @@ bool RFrozenLoop::Begin(int32_t length, int32_t framesBeforeEnd) noexcept {
     playedLength = length;
     correction = 0;
     hasRestarted = false;
+    partLength = 0;
     return true;
 }
 
 void RFrozenLoop::SetLength(int32_t length) noexcept {
     playedLength = length;
+    partLength = 0;
     UpdateRate();
 }
 
 void RFrozenLoop::JumpTo(int32_t length) noexcept {
     crossfade.Begin(position);
+    if (IsPart()) Move(std::remainder(movedBack, tape.GetRecordedLength()));
     SetLength(length);
     Move(GetDistanceFromSong());
+}
+
+void RFrozenLoop::RepeatPart(int32_t length) noexcept {
+    if (!IsPart()) {
+        partPosition = length;
+        movedBack = 0;
+    }
+    partLength = length;
 }
 
 void RFrozenLoop::UpdateRate() noexcept {
@@ -35,10 +46,18 @@ void RFrozenLoop::UpdateRate() noexcept {
 
 void RFrozenLoop::Restart() noexcept {
     crossfade.Stop();
-    hasRestarted = tape.IsLoop();
+    hasRestarted = tape.IsLoop() && !IsPart();
 }
 
 int32_t RFrozenLoop::GetRun(int64_t now, bool isEnding) noexcept {
+    if (IsPart()) {
+        if (partPosition >= partLength) {
+            Jump(-partLength * position.rate);
+            movedBack += partLength * position.rate;
+            partPosition = 0;
+        }
+        return partLength - partPosition;
+    }
     constexpr int32_t interval = 256;
     const auto passed = static_cast<int32_t>(now % interval);
     if (std::exchange(hasRestarted, false))
@@ -104,6 +123,7 @@ void RFrozenLoop::Move(double distance) noexcept {
 
 void RFrozenLoop::Advance(int32_t run) noexcept {
     turns.Advance(run, GetTurnsInFrame());
+    if (IsPart()) partPosition += run;
     MoveWritePosition(run);
 }
 

@@ -22,6 +22,10 @@ public:
     void SetLength(int32_t length) noexcept;
     // Does the same with a crossfade, and moves to the position of the song.
     void JumpTo(int32_t length) noexcept;
+    // Repeats the latest part of the loop, which lasts this many frames, until the next call of SetLength or
+    // JumpTo. Then the loop continues as if it had played on in the meantime.
+    void RepeatPart(int32_t length) noexcept;
+    bool IsPart() const noexcept { return partLength > 0; }
     // Moves to the position of the song, or to the beginning of a turn without a song. There is no
     // crossfade.
     void Restart() noexcept;
@@ -53,4 +57,8 @@ private:
     int32_t playedLength = 1;
     double correction = 0;  // relative change of the playback rate that leads back to the beat
     bool hasRestarted = false;
+
+    int32_t partLength = 0;    // 0: the whole loop is played
+    int32_t partPosition = 0;  // frames of the part that have been played
+    double movedBack = 0;      // frames of the tape by which the repetitions have moved back
 };

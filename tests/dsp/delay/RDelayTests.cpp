@@ -512,8 +512,28 @@ TEST(RDelay, ALoopRollsAtOnceEvenIfItsLengthHasJustChanged) {
     EXPECT_GE(*most - *least, length) << "all of it";
 }
 
-// After a roll of an eighth, the loop repeats that part. Once it is released, it sounds for a whole turn.
-TEST(RDelay, ALoopIsAsLongAsItsLengthAgainAfterAVeryShortRoll) {
+// A frozen bar is rolled in sixteenths. Afterwards it continues as if it had played on, so it is on the beat.
+TEST(RDelay, AVeryShortRollRepeatsAPartOfTheLoopAndReturnsToTheWhole) {
+    constexpr int32_t length = 24'000, part = 1'500, fade = 480, before = 5'000, rolled = 10'100;
+    for (const bool isReleased : {false, true}) {
+        Delay line;
+        Fill(line, length);
+        line.Hold(true);
+        Play(line, Count, 0, before);
+        line.Resize(part);
+        const std::vector<float> roll = Play(line, Count, 0, rolled);
+        for (int32_t i = fade; i < rolled; i += i % part == part - 1 ? 1 + fade : 1)
+            ASSERT_EQ(roll[i], Count(before - part + i % part)) << i;
+        line.Resize(length);
+        line.Hold(!isReleased);
+        const std::vector<float> whole = Play(line, Count, 0, length);
+        for (int32_t i = 2 * fade; i < length; ++i)
+            ASSERT_EQ(whole[i], Count((before + rolled + i) % length)) << i;
+    }
+}
+
+// The line then has no sound that is long enough. Once it is released, it sounds for a whole turn.
+TEST(RDelay, ALoopThatGetsMuchLongerIsRepeated) {
     constexpr int32_t length = 24'000, part = length / 8;
     const auto playHeld = [](Delay& line, int32_t count) {
         for (int32_t run; count > 0; count -= run) {
@@ -525,18 +545,17 @@ TEST(RDelay, ALoopIsAsLongAsItsLengthAgainAfterAVeryShortRoll) {
     };
     Delay line;
     line.SetFeedback(0.5f);
-    Fill(line, length);
+    Fill(line, part);
     line.Hold(true);
-    for (const int32_t next : {length, part, length}) {
+    for (const int32_t next : {part, length}) {
         line.Resize(next);
         playHeld(line, 2 * length);
     }
     line.Hold(false);
     const Source silence = [](int64_t) { return 0.0f; };
     const std::vector<float> echoes = Play(line, silence, 0, 2 * length);
-    EXPECT_GT(echoes[part / 2], length / 2);
-    for (int32_t i = part; i < length; ++i)
-        ASSERT_EQ(echoes[i], echoes[i - part]) << i;
+    for (int32_t i = 0; i < length; ++i)
+        ASSERT_EQ(echoes[i], Count(i % part)) << i;
     EXPECT_EQ(echoes[length + part], 0);
 }
 
