@@ -229,7 +229,7 @@ bool Delay::IsToBeLoop() noexcept {
 // lengths.
 bool Delay::CanLoopGlide() const noexcept {
     const auto isNear = [&](int32_t other) { return length <= 4.1 * other && other <= 4.1 * length; };
-    return isNear(currentLength) || isNear(tape.GetRecordedLength());
+    return isNear(tape.GetRecordedLength()) || (!loop.IsPart() && isNear(currentLength));
 }
 
 // Returns the length at which the whole loop can be played without a glide: its own, or nearly.
@@ -237,18 +237,18 @@ int32_t Delay::GetOwnLength() const noexcept {
     return IsWithinSemitone(length, tape.GetRecordedLength()) ? length : tape.GetRecordedLength();
 }
 
-// At a much shorter length, only a part of the loop is repeated. The loop returns to its own length at once,
-// because it also returns to its place in the song.
+// The loop returns to its own length at once, because it also returns to its place in the song. At less than
+// a quarter of its length, only a part of it is repeated.
 int32_t Delay::UpdateLoopLength() noexcept {
     const int32_t ownLength = GetOwnLength();
-    const bool isReturning = loop.IsPart()
-                                 ? length >= ownLength
-                                 : length == ownLength && !IsWithinSemitone(currentLength, ownLength);
-    if (isReturning) return JumpLoopTo(ownLength);
-    if (!loop.IsPart() && CanLoopGlide()) return Glide();
+    const bool isReturning = length == ownLength && !IsWithinSemitone(currentLength, ownLength);
+    if (CanLoopGlide()) return loop.IsPart() || isReturning ? JumpLoopTo(ownLength) : Glide();
+    if (loop.IsPart() && IsWithinSemitone(length, currentLength))
+        loop.SetPartLength(length);
+    else
+        loop.RepeatPart(length);
     currentLength = length;
     currentSince = now;
-    loop.RepeatPart(length);
     return RTape::maximalRun;
 }
 
@@ -266,10 +266,15 @@ void Delay::BeginOrEndLoop() noexcept {
     // If the length has been set back just before the loop is released, or at the same time, the echoes
     // continue at their own rate at once. So they stay on the beat.
     const int32_t ownLength = GetOwnLength();
-    if (loop.IsPart() && length == ownLength)
+    if (loop.IsPart() && length == ownLength) {
         JumpLoopTo(ownLength);
-    else if (loop.IsPart() || (!isHeld && currentLength != length))
+    } else if (loop.IsPart()) {
+        // The line jumps to the part when that has been played to its end.
+        usableSince = now - loop.GetPartPosition();
         SetCurrentLength(ownLength);
+    } else if (!isHeld && currentLength != length) {
+        SetCurrentLength(ownLength);
+    }
     if (!crossfade.IsOn() && loop.IsOnFrame()) EndLoop();
 }
 
@@ -303,7 +308,7 @@ void Delay::EndLoop() noexcept {
     const int32_t ownLength = tape.GetRecordedLength();
     varispeed.Reset(ownLength);
     if (currentLength != ownLength) varispeed.SetLength(now, currentLength);
-    usableSince = IsWithinSemitone(currentLength, ownLength) ? longAgo : now;
+    if (!IsWithinSemitone(currentLength, ownLength)) usableSince = now;
     tape.EndLoop();
 }
 

@@ -35,6 +35,18 @@ void RFrozenLoop::RepeatPart(int32_t length) noexcept {
         movedBack = 0;
     }
     partLength = length;
+    partStart = turns.GetExpected() - static_cast<double>(partPosition) / partLength;
+}
+
+// Begins the next repetition. If that is more than a millisecond off the beat of the song, it begins earlier
+// or later in the part.
+void RFrozenLoop::BeginPart() noexcept {
+    const double late = std::round(std::remainder(turns.GetExpected() - partStart, 1) * partLength);
+    const int32_t first = 10 * std::abs(late) > crossfade.GetLength() ? static_cast<int32_t>(late) : 0;
+    const double distance = (first - partPosition) * position.rate;
+    Move(distance);
+    movedBack -= distance;
+    partPosition = first;
 }
 
 void RFrozenLoop::UpdateRate() noexcept {
@@ -46,16 +58,17 @@ void RFrozenLoop::UpdateRate() noexcept {
 
 void RFrozenLoop::Restart() noexcept {
     crossfade.Stop();
-    hasRestarted = tape.IsLoop() && !IsPart();
+    hasRestarted = tape.IsLoop();
+    if (!hasRestarted) return;
+    correction = 0;
+    UpdateRate();
 }
 
 int32_t RFrozenLoop::GetRun(int64_t now, bool isEnding) noexcept {
     if (IsPart()) {
-        if (partPosition >= partLength) {
-            Jump(-partLength * position.rate);
-            movedBack += partLength * position.rate;
-            partPosition = 0;
-        }
+        const bool isAtEnd = partPosition >= partLength;
+        if (isAtEnd) crossfade.Begin(position);
+        if (std::exchange(hasRestarted, false) || isAtEnd) BeginPart();
         return partLength - partPosition;
     }
     constexpr int32_t interval = 256;

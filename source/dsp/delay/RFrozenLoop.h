@@ -25,7 +25,10 @@ public:
     // Repeats the latest part of the loop, which lasts this many frames, until the next call of SetLength or
     // JumpTo. Then the loop continues as if it had played on in the meantime.
     void RepeatPart(int32_t length) noexcept;
+    // Changes the length of the part a little, because the tempo has changed.
+    void SetPartLength(int32_t length) noexcept { partLength = length; }
     bool IsPart() const noexcept { return partLength > 0; }
+    int32_t GetPartPosition() const noexcept { return partPosition; }
     // Moves to the position of the song, or to the beginning of a turn without a song. There is no
     // crossfade.
     void Restart() noexcept;
@@ -46,6 +49,7 @@ private:
     bool HasSongJumped() const noexcept;
     void UpdateRate() noexcept;
     void FollowSong() noexcept;
+    void BeginPart() noexcept;
     void Jump(double distance) noexcept;
     void Move(double distance) noexcept;
     void MoveWritePosition(int32_t run) noexcept;
@@ -60,5 +64,6 @@ private:
 
     int32_t partLength = 0;    // 0: the whole loop is played
     int32_t partPosition = 0;  // frames of the part that have been played
+    double partStart = 0;      // the turns of the song (RSongTurns::GetExpected) at which the part began
     double movedBack = 0;      // frames of the tape by which the repetitions have moved back
 };

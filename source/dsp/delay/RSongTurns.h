@@ -27,6 +27,8 @@ public:
     }
 
     double GetTurns() const noexcept { return turns; }
+    // Returns the turns that the line should have made. They stay the same without a song.
+    double GetExpected() const noexcept { return expected; }
     // Returns whether a turn of the line is as long as the song says, or nearly. False without a song.
     bool IsAtSongRate(double turnsInFrame) const noexcept {
         return std::abs(expectedInFrame / turnsInFrame - 1) < 0.1;

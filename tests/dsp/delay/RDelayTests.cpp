@@ -532,6 +532,43 @@ TEST(RDelay, AVeryShortRollRepeatsAPartOfTheLoopAndReturnsToTheWhole) {
     }
 }
 
+TEST(RDelay, ARollThatIsReleasedEchoesOnlyItsOwnPart) {
+    constexpr int32_t length = 24'000, part = 3'000, fade = 480, before = 5'000, rolled = 10'000;
+    Delay line;
+    Fill(line, length);
+    line.Hold(true);
+    Play(line, Count, 0, before);
+    line.Resize(part);
+    Play(line, Count, 0, rolled);
+    line.Hold(false);
+    const Source silence = [](int64_t) { return 0.0f; };
+    const std::vector<float> echoes = Play(line, silence, 0, part);
+    const auto getPosition = [](int32_t i) { return (rolled + i) % part; };
+    for (int32_t i = 0; i < part; i += getPosition(i) == part - 1 ? 1 + fade : 1)
+        ASSERT_EQ(echoes[i], Count(before - part + getPosition(i))) << i;
+}
+
+TEST(RDelay, ARollStaysOnTheBeatWhenTheSongJumpsOrRestarts) {
+    constexpr int32_t length = 24'000, part = 3'000, fade = 480, distance = 700;
+    for (const bool isRestart : {false, true}) {
+        Delay line;
+        Fill(line, length);
+        line.Hold(true);
+        const auto follow = [&](int32_t frame) {
+            line.Follow(static_cast<double>(frame) / part, 1.0 / part);
+        };
+        follow(0);
+        line.Resize(part);
+        Play(line, Count, 0, part);
+        follow(part + distance);
+        if (isRestart) line.Restart();
+        Play(line, Count, 0, part);  // until the next repetition
+        const std::vector<float> roll = Play(line, Count, 0, part - distance);
+        for (int32_t i = fade; i < part - distance; ++i)
+            ASSERT_EQ(roll[i], Count(length - part + distance + i)) << isRestart << " " << i;
+    }
+}
+
 // The line then has no sound that is long enough. Once it is released, it sounds for a whole turn.
 TEST(RDelay, ALoopThatGetsMuchLongerIsRepeated) {
     constexpr int32_t length = 24'000, part = length / 8;
