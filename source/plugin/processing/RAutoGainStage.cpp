@@ -12,7 +12,7 @@ constexpr double releaseSeconds = 1;    // of the envelopes, and the time consta
 constexpr double fastestRise = 10;      // of the gain, in dB per second
 constexpr double highestGain = 100;     // and the inverse of the lowest
 // As squares.
-constexpr double silence = 1e-5;     // the input pauses while its samples stay below -50 dB
+constexpr double silence = 1e-5;     // the input pauses while it stays below -50 dB
 constexpr float fixedLevel = 0.05f;  // of the outputs of a plug-in without inputs
 
 constexpr int32_t maximalPart = 128;
@@ -26,7 +26,8 @@ inline double RAutoGainStage::Control::Tick(double inputSquare, double outputSqu
         const double change = square - level.envelope;
         level.envelope += std::max(attack * change, release * change);
     };
-    const bool isPlaying = inputSquare > silence;
+    inputPower += attack * (inputSquare - inputPower);
+    const bool isPlaying = inputPower > silence;
     inputPause = isPlaying ? 0 : inputPause + 1;
     outputPause = outputSquare * highestGain * highestGain > silence ? 0 : outputPause + 1;
     // The meters stop a second after the last sound, or after the output has been muted.

@@ -42,6 +42,7 @@ private:
 
         double attack = 0, release = 0, rise = 0;  // for each frame
         Level input = {}, output = {};
+        double inputPower = 0;  // mean square over 10 ms, since single peaks of noise are no music
         double inputPause = 0, outputPause = 0;  // frames since each side was last louder than silence
         double musicFrames = 0;                  // of music since the last reset, with short pauses
         double goal = 0;                         // the ratio of the levels when the input last played

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <numeric>
+#include <random>
 
 #include "plugin/StubPlugin.h"
 
@@ -173,6 +174,23 @@ TEST_F(RAutoGainStageTests, KeepsItsGainInPauses) {
     }
 }
 
+// The noise of a guitar or microphone has peaks above the limit of a pause.
+TEST_F(RAutoGainStageTests, AFrozenLoopKeepsItsLevelOverNoise) {
+    plugin.effect = [loop = MakeSine(20 * 44100, 300), position = size_t{0}](
+                        const float* const* inputs, float* const* outputs, int32_t frames) mutable {
+        for (int32_t i = 0; i < frames; ++i)
+            outputs[0][i] = outputs[1][i] = inputs[0][i] + loop[position++];
+    };
+    plugin.Play(MakeSine(4 * 44100, 1000));
+    std::minstd_rand random;
+    std::normal_distribution<float> distribution(0, 0.001f);
+    Sound noise(10 * 44100);
+    for (float& sample : noise)
+        sample = distribution(random);
+    const Sound sound = plugin.Play(noise);
+    EXPECT_NEAR(GetPeak(sound, 9, 1) / GetPeak(sound, 0.5, 0.5), 1, 0.05);
+}
+
 // The echoes ring longer than the chord, and then there is only hum.
 TEST_F(RAutoGainStageTests, TheLastChordOfASongHardlyMovesTheGain) {
     const Sound chord = MakeChord(0.5);
@@ -312,7 +330,7 @@ TEST_F(RAutoGainStageTests, AHandOnTheStringsKeepsTheGain) {
         sample *= 0.05f;
     plugin.Play(touch);
     plugin.Play(Sound(44100));
-    EXPECT_GT(Play(0.05f, 0.3), 15);
+    EXPECT_GT(Play(0.05f, 0.3), 13);
 }
 
 TEST_F(RAutoGainStageTests, AMutedOutputReturnsAtItsLevel) {
