@@ -45,9 +45,10 @@ inline double RAutoGainStage::Control::Tick(double inputSquare, double outputSqu
         // When the output gets louder, its envelope shows that at once, and its average only later.
         const double ratio = std::min(input.average / output.average, input.envelope / output.envelope);
         goal = std::clamp(std::sqrt(ratio), 1 / highestGain, highest);
+    }
+    if (!isWaiting && goal > 0)
         heldGain = goal < heldGain ? heldGain + glide * (goal - heldGain)
                                    : std::min(goal, heldGain + rise * heldGain);
-    }
     gain += glide * (heldGain - gain);
     // Sound is never raised above full scale.
     if (gain > 1 && gain * peak > 1) gain = heldGain = std::max(1.0, 1 / peak);

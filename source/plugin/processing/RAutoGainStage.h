@@ -46,7 +46,7 @@ private:
         double inputPause = 0, outputPause = 0;  // frames since each side was last louder than silence
         double musicFrames = 0;                  // of music since the last reset, with short pauses
         double goal = 0;                         // the ratio of the levels when the input last played
-        double heldGain = 1;                     // moves to the goal while the input plays
+        double heldGain = 1;                     // moves to the goal, and rests in pauses
         double gain = 1;                         // glides to the held one
     };
 
