@@ -116,10 +116,9 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
-// A loop is a whole number of frames long, so it would drift away from the beat. This keeps a frozen loop in
-// its place in the song, even if playback starts elsewhere. With another note length, the loop goes on from
-// where it is, but it returns to its place together with its own note length. So it is on the beat again
-// after a roll that was played by hand.
+// Keeps a frozen loop in its place in the song, wherever playback starts. By itself it would drift away from
+// the beat, because it is a whole number of frames long. While another note length is set, as for a roll, the
+// loop plays on from its current position. When the first note length is set again, it returns to its place.
 void RDelayAudioEffectPlugin::AlignLoopToSong(int32_t tap, double position, double tempo) {
     const Parameters::Tap& tapParameters = parameters.taps[tap];
     RAudioFilters::Delay& line = taps->GetLine(tap);
@@ -127,16 +126,16 @@ void RDelayAudioEffectPlugin::AlignLoopToSong(int32_t tap, double position, doub
     // A loop that is being unfrozen stays where it is.
     const bool isFollowing = tapParameters.freeze.IsOn() && tapParameters.sync.IsOn() &&
                              (tapParameters.tap.IsOn() || taps->IsFrozen(tap));
-    if (!isFollowing) song.loop = song.frozenLoop = {};
+    if (!isFollowing) song.alignment = song.firstAlignment = {};
     if (!isFollowing || position < 0) return line.Follow(0, 0);
     const double rate = tapParameters.sync.ComputeRate();
     const double turns = position * rate / 2;
-    if (song.loop.noteRate != rate) {
-        song.loop = {rate, turns - line.GetTurns()};
-        if (song.frozenLoop.noteRate == 0) song.frozenLoop = song.loop;
-        if (song.frozenLoop.noteRate == rate) song.loop = song.frozenLoop;
+    if (song.alignment.noteRate != rate) {
+        song.alignment = {rate, turns - line.GetTurns()};
+        if (song.firstAlignment.noteRate == 0) song.firstAlignment = song.alignment;
+        if (song.firstAlignment.noteRate == rate) song.alignment = song.firstAlignment;
     }
-    line.Follow(turns - song.loop.start, tempo * rate / (120 * sampleRate));
+    line.Follow(turns - song.alignment.start, tempo * rate / (120 * sampleRate));
 }
 
 // While a tap follows the song, controls show the synchronised delay time instead of its Delay parameter.

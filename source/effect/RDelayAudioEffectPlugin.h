@@ -50,13 +50,14 @@ private:
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
     // The synchronisation of a tap with the song.
     struct Song {
-        struct Loop {
+        // Of a frozen loop.
+        struct Alignment {
             double noteRate = 0;  // 0 while no loop follows the song
-            double start = 0;     // a song position at which the loop begins, in turns of the loop
+            double start = 0;     // the song position at which the line is at turn 0, in turns
         };
         RSteadyTempo tempo;
-        Loop loop;
-        Loop frozenLoop;  // as `loop` was when the tap was frozen
+        Alignment alignment;
+        Alignment firstAlignment;  // when the tap was frozen
     };
     std::array<Song, RDelayParameters::tapCount> songs;
     RSteadyPosition songPosition;

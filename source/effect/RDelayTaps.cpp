@@ -170,7 +170,7 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
     tap.line.Hold(tap.shouldHold && tap.IsHeld());
     count = tap.line.GetRun(count);
-    if (!tap.line.IsLoop()) tap.hold.Fade(tap.shouldHold, fadeLength);
+    if (!tap.line.IgnoresInputs()) tap.hold.Fade(tap.shouldHold, fadeLength);
     if (channelCount == 2) count = tap.predelay.GetRun(count);
     return tap.hold.GetRun(tap.fade.GetRun(count));
 }
@@ -264,7 +264,7 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
 
     for (Tap& tap : taps) {
         if (!tap.isActive) continue;
-        if (!tap.hold.IsOff() && !tap.line.IsLoop()) {  // nothing goes into a loop
+        if (!tap.hold.IsOff() && !tap.line.IgnoresInputs()) {  // nothing goes into a loop
             const RRamp held = tap.hold.Advance(run);
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);

@@ -143,7 +143,7 @@ bool Delay::HasSound() const noexcept {
 
 int32_t Delay::UpdateLength() noexcept {
     if (ringOut.IsOn()) return RingOut();
-    // Before that, a held line has to become a loop, and a loop that is released or has to jump has to end.
+    // A line that is about to become a loop, or a loop that is about to end, does that first.
     if (length == currentLength || tape.IsLoop() != IsToBeLoop()) return RTape::maximalRun;
     if (tape.IsLoop()) return UpdateLoopLength();
     return CanGlide() ? Glide() : Jump();
@@ -222,27 +222,27 @@ bool Delay::IsToBeLoop() noexcept {
     if (!isHeld || ringOut.IsOn()) return false;
     if (!tape.IsLoop()) return CanGlide();
     const bool canBePart = length > 2 * crossfade.GetLength() && length < tape.GetRecordedLength();
-    return canBePart || CanLoopGlide();
+    return canBePart || CanPlayWholeLoop();
 }
 
-// A loop glides by up to two octaves, and always back to its own length. The exact limit allows for rounded
-// lengths.
-bool Delay::CanLoopGlide() const noexcept {
+// Returns whether the whole loop can be played at this length. The current length counts, too, so a knob that
+// is turned down slowly never cuts the loop. The exact limit allows for rounded lengths.
+bool Delay::CanPlayWholeLoop() const noexcept {
     const auto isNear = [&](int32_t other) { return length <= 4.1 * other && other <= 4.1 * length; };
     return isNear(tape.GetRecordedLength()) || (!loop.IsPart() && isNear(currentLength));
 }
 
-// Returns the length at which the whole loop can be played without a glide: its own, or nearly.
+// Returns the length for playing the whole loop at its own pitch: the recorded length, or the set one if the
+// tempo has changed it by less than a semitone.
 int32_t Delay::GetOwnLength() const noexcept {
     return IsWithinSemitone(length, tape.GetRecordedLength()) ? length : tape.GetRecordedLength();
 }
 
-// The loop returns to its own length at once, because it also returns to its place in the song. At less than
-// a quarter of its length, only a part of it is repeated.
+// The loop returns to its own length with a crossfade, not a glide, because its position changes, too.
 int32_t Delay::UpdateLoopLength() noexcept {
     const int32_t ownLength = GetOwnLength();
     const bool isReturning = length == ownLength && !IsWithinSemitone(currentLength, ownLength);
-    if (CanLoopGlide()) return loop.IsPart() || isReturning ? JumpLoopTo(ownLength) : Glide();
+    if (CanPlayWholeLoop()) return loop.IsPart() || isReturning ? JumpLoopTo(ownLength) : Glide();
     if (loop.IsPart() && IsWithinSemitone(length, currentLength))
         loop.SetPartLength(length);
     else
@@ -272,7 +272,7 @@ void Delay::BeginOrEndLoop() noexcept {
         // The line jumps to the part when that has been played to its end.
         usableSince = now - loop.GetPartPosition();
         SetCurrentLength(ownLength);
-    } else if (!isHeld && currentLength != length) {
+    } else if (!isHeld && !IsWithinSemitone(length, currentLength)) {
         SetCurrentLength(ownLength);
     }
     if (!crossfade.IsOn() && loop.IsOnFrame()) EndLoop();
@@ -305,10 +305,10 @@ void Delay::RecordAhead() noexcept {
 // Playback continues with the oldest sound of the loop, and new sound is recorded after the latest.
 void Delay::EndLoop() noexcept {
     if (HasSound()) lastSound = now;
-    const int32_t ownLength = tape.GetRecordedLength();
-    varispeed.Reset(ownLength);
-    if (currentLength != ownLength) varispeed.SetLength(now, currentLength);
-    if (!IsWithinSemitone(currentLength, ownLength)) usableSince = now;
+    const int32_t recordedLength = tape.GetRecordedLength();
+    varispeed.Reset(recordedLength);
+    if (currentLength != recordedLength) varispeed.SetLength(now, currentLength);
+    if (!IsWithinSemitone(currentLength, recordedLength)) usableSince = now;
     tape.EndLoop();
 }
 

@@ -27,8 +27,12 @@ namespace RAudioFilters {
 // - If it is much longer, there is no sound for it yet. Until there is, the old echoes ring out (RRingOut).
 //
 // To freeze the line, the caller fades its inputs over to its outputs and then calls Hold(true). The line
-// stops recording and plays its last turn as a loop (RFrozenLoop), which stays in time with the song
-// (RSongTurns).
+// stops recording and repeats its last turn as a loop (RFrozenLoop), in time with the song (RSongTurns).
+// When the length of a loop changes:
+// - If it is within two octaves of the recorded or the current length, the playback rate glides.
+// - If it is much shorter, only a part of the loop is repeated.
+// - If it is the recorded length again, the loop returns to its place in the song, with a crossfade.
+// - If it is much longer, or jumps below 20 ms, the loop ends, and the line forms a new one.
 class Delay {
 public:
     // Allocates memory for lengths up to `longest`, or none for 0. Memory for greater lengths is allocated
@@ -46,13 +50,13 @@ public:
     // Tells the line how much of its outputs the caller feeds back into the inputs.
     void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
 
-    // While the line is held, the caller must record nothing but the outputs. They repeat bit for bit as
-    // long as the length stays the same, and again when the line returns to that length.
+    // While the line is held, the caller must record nothing but the outputs. At a constant length they
+    // repeat bit for bit, and again after a roll, unless the loop had to end (see above).
     void Hold(bool isOn) noexcept { isHeld = isOn; }
     // Returns whether the line ignores its inputs. After Hold(false) it can do so for some more frames, to
     // avoid a click.
-    bool IsLoop() const noexcept { return tape.IsLoop() || IsAhead(); }
-    // Returns the number of turns since the beginning.
+    bool IgnoresInputs() const noexcept { return tape.IsLoop() || IsAhead(); }
+    // Returns the playback position in turns. It also changes when the read position of a loop jumps.
     double GetTurns() const noexcept { return turns.GetTurns(); }
     // Call this for each block, with the turns that the line should have made by its first frame, and the
     // turns in each frame. Both are 0 if the line does not follow a song.
@@ -67,7 +71,7 @@ public:
     using Outputs = std::array<const float*, RTape::maximalChannelCount>;
     const Outputs& GetOutputs() const noexcept { return outputs; }
     float* GetInput(int32_t channel) noexcept {
-        return IsLoop() ? ignoredInput[channel].data() : tape.GetWritePointer(channel);
+        return IgnoresInputs() ? ignoredInput[channel].data() : tape.GetWritePointer(channel);
     }
     void End() noexcept;
 
@@ -94,7 +98,7 @@ private:
     float GetRingOutFeedback() const noexcept;
 
     bool IsToBeLoop() noexcept;
-    bool CanLoopGlide() const noexcept;
+    bool CanPlayWholeLoop() const noexcept;
     int32_t GetOwnLength() const noexcept;
     int32_t UpdateLoopLength() noexcept;
     int32_t JumpLoopTo(int32_t newLength) noexcept;
@@ -122,8 +126,8 @@ private:
     int32_t length = 0;
     int32_t currentLength = 0;
     int64_t currentSince = 0;
-    // The read position must not jump to sound from before this frame. That was a loop that was played at
-    // another rate, so its pitch would change.
+    // The read position must not jump to sound from before this frame. After a roll has been released, that
+    // sound has another pitch than the roll, or is outside the part that was repeated.
     int64_t usableSince = longAgo;
 
     RTape::Sound readSound;  // outputs that cannot be read in place

@@ -31,19 +31,22 @@ void RFrozenLoop::JumpTo(int32_t length) noexcept {
 
 void RFrozenLoop::RepeatPart(int32_t length) noexcept {
     if (!IsPart()) {
+        SetLength(tape.GetRecordedLength());
         partPosition = length;
         movedBack = 0;
     }
     partLength = length;
-    partStart = turns.GetExpected() - static_cast<double>(partPosition) / partLength;
+    partStartTurns = turns.GetExpected() - static_cast<double>(partPosition) / partLength;
 }
 
 // Begins the next repetition. If that is more than a millisecond off the beat of the song, it begins earlier
 // or later in the part.
 void RFrozenLoop::BeginPart() noexcept {
-    const double late = std::round(std::remainder(turns.GetExpected() - partStart, 1) * partLength);
-    const int32_t first = 10 * std::abs(late) > crossfade.GetLength() ? static_cast<int32_t>(late) : 0;
-    const double distance = (first - partPosition) * position.rate;
+    const double late = std::round(std::remainder(turns.GetExpected() - partStartTurns, 1) * partLength);
+    const bool isOffBeat =
+        turns.IsAtSongRate(1.0 / partLength) && 10 * std::abs(late) > crossfade.GetLength();
+    const int32_t first = isOffBeat ? static_cast<int32_t>(late) : 0;
+    const int32_t distance = first - partPosition;
     Move(distance);
     movedBack -= distance;
     partPosition = first;

@@ -5,9 +5,9 @@
 #include "dsp/delay/RReadPosition.h"
 #include "dsp/delay/RSongTurns.h"
 
-// Plays the loop of a tape (RTape::BeginLoop). At its own length it repeats bit for bit, at another length
-// it is played faster or slower. It also stays in time with the song: without correction it would drift away
-// from the beat, because its length is rounded to whole frames.
+// Plays the loop of a tape (RTape::BeginLoop): all of it, faster or slower if its length changes, or only a
+// part. At the recorded length it repeats bit for bit. It also stays in time with the song: its length is
+// rounded to whole frames, so it would drift away from the beat.
 class RFrozenLoop {
 public:
     // The crossfade is used when the read position jumps.
@@ -22,10 +22,11 @@ public:
     void SetLength(int32_t length) noexcept;
     // Does the same with a crossfade, and moves to the position of the song.
     void JumpTo(int32_t length) noexcept;
-    // Repeats the latest part of the loop, which lasts this many frames, until the next call of SetLength or
-    // JumpTo. Then the loop continues as if it had played on in the meantime.
+    // Repeats the latest part of the loop, which lasts this many frames, at the recorded pitch. JumpTo ends
+    // this and continues as if the whole loop had played on. SetLength ends it and continues from the current
+    // position.
     void RepeatPart(int32_t length) noexcept;
-    // Changes the length of the part a little, because the tempo has changed.
+    // Changes the length of the part a little, as the tempo does. The part stays on the same beat.
     void SetPartLength(int32_t length) noexcept { partLength = length; }
     bool IsPart() const noexcept { return partLength > 0; }
     int32_t GetPartPosition() const noexcept { return partPosition; }
@@ -62,8 +63,8 @@ private:
     double correction = 0;  // relative change of the playback rate that leads back to the beat
     bool hasRestarted = false;
 
-    int32_t partLength = 0;    // 0: the whole loop is played
-    int32_t partPosition = 0;  // frames of the part that have been played
-    double partStart = 0;      // the turns of the song (RSongTurns::GetExpected) at which the part began
-    double movedBack = 0;      // frames of the tape by which the repetitions have moved back
+    int32_t partLength = 0;     // 0: the whole loop is played
+    int32_t partPosition = 0;   // frames of the part that have been played
+    double partStartTurns = 0;  // the turns of the song (RSongTurns::GetExpected) at which the part began
+    double movedBack = 0;       // frames of the tape by which the repetitions have moved back
 };

@@ -6,7 +6,7 @@
 #include "dsp/delay/RVarispeed.h"
 
 // When a delay line gets much longer, it has no sound yet that is old enough for its new length. Until it
-// has recorded some, this class repeats the last turn of the old echoes, softer each time.
+// has recorded some, this class repeats the last turn of the old echoes, each time scaled by the feedback.
 class RRingOut {
 public:
     RRingOut(RVarispeed& newVarispeed, RReadCrossfade& newCrossfade)

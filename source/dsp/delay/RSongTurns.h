@@ -3,8 +3,8 @@
 #include <cmath>
 #include <cstdint>
 
-// Counts the turns of a delay line, and those that it should have made according to the position of the
-// song. One turn is one cycle of the line, as long as its length.
+// Compares the playback position of a delay line with the one that it should have in the song. Both are in
+// turns, that is cycles of the line. They are comparable only while these are equally long (IsAtSongRate).
 class RSongTurns {
 public:
     void Reset() noexcept { *this = {}; }
@@ -21,13 +21,13 @@ public:
     }
     // Call this when the read position jumps, with the distance in turns.
     void Jump(double distance) noexcept { turns += distance; }
-    // Takes the position of the song for that of the line.
+    // Sets the playback position to that of the song, if the line follows one.
     void MatchSong() noexcept {
         if (expectedInFrame > 0) turns = expected;
     }
 
     double GetTurns() const noexcept { return turns; }
-    // Returns the turns that the line should have made. They stay the same without a song.
+    // Returns the position that the line should have. Without a song it doesn't advance.
     double GetExpected() const noexcept { return expected; }
     // Returns whether a turn of the line is as long as the song says, or nearly. False without a song.
     bool IsAtSongRate(double turnsInFrame) const noexcept {

@@ -44,14 +44,14 @@ inline double RAutoGainStage::Control::Tick(double inputSquare, double outputSqu
         const double highest = musicFrames * release < 2 ? 1 : highestGain;
         // When the output gets louder, its envelope shows that at once, and its average only later.
         const double ratio = std::min(input.average / output.average, input.envelope / output.envelope);
-        goal = std::clamp(std::sqrt(ratio), 1 / highestGain, highest);
+        targetGain = std::clamp(std::sqrt(ratio), 1 / highestGain, highest);
     }
-    if (!isWaiting && goal > 0)
-        heldGain = goal < heldGain ? heldGain + glide * (goal - heldGain)
-                                   : std::min(goal, heldGain + rise * heldGain);
-    gain += glide * (heldGain - gain);
+    if (!isWaiting && targetGain > 0)
+        slewedGain = targetGain < slewedGain ? slewedGain + glide * (targetGain - slewedGain)
+                                             : std::min(targetGain, slewedGain + rise * slewedGain);
+    gain += glide * (slewedGain - gain);
     // Sound is never raised above full scale.
-    if (gain > 1 && gain * peak > 1) gain = heldGain = std::max(1.0, 1 / peak);
+    if (gain > 1 && gain * peak > 1) gain = slewedGain = std::max(1.0, 1 / peak);
     return gain;
 }
 
@@ -65,7 +65,7 @@ void RAutoGainStage::Prepare(int32_t channelCount, double sampleRate) {
     control.attack = 1 / (attackSeconds * sampleRate);
     control.release = 1 / (releaseSeconds * sampleRate);
     control.rise = fastestRise / 20 * std::numbers::ln10 / sampleRate;
-    lastGoal = 0;
+    lastTargetGain = 0;
     Reset();
 }
 
@@ -75,7 +75,7 @@ void RAutoGainStage::Reset() noexcept {
     control = {.attack = control.attack, .release = control.release, .rise = control.rise};
     // Equal levels, so that the gain leaves 1 without a click when a sound fades in.
     control.input = control.output = {0.1 * silence, 0.1 * silence};
-    control.inputPause = 1 / control.release;
+    control.inputPause = 1 / control.release;  // the meters wait for the first sound
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -101,7 +101,7 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
             for (int32_t i = 0; i < count; ++i)
                 outputs[channel][start + i] *= gains[i];
 
-        if (control.goal > 0) lastGoal = control.goal;  // it is 0 after a reset
+        if (control.targetGain > 0) lastTargetGain = control.targetGain;  // it is 0 after a reset
         // Nonsense, such as NaN or far too loud samples of another plug-in, would stay in filters and meters.
         if (!(control.input.envelope + control.output.envelope < highestGain * highestGain)) Reset();
     }
@@ -123,8 +123,8 @@ void RAutoGainStage::Weight(Filters& filters, const float* const* channels, int3
 void RAutoGainStage::HandOver(double factor) noexcept {
     control.output.average *= factor * factor;
     control.output.envelope *= factor * factor;
-    control.heldGain /= factor;
-    if (control.outputPause > 0) control.gain = control.heldGain;  // silence can't click
-    control.goal /= factor;
-    lastGoal = lastGoal / factor;
+    control.slewedGain /= factor;
+    if (control.outputPause > 0) control.gain = control.slewedGain;  // silence can't click
+    control.targetGain /= factor;
+    lastTargetGain = lastTargetGain / factor;
 }

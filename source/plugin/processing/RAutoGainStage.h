@@ -22,7 +22,7 @@ public:
 
     // Returns the gain that makes the output as loud as the input, or 0 if no music has played yet. Can be
     // called on any thread.
-    double GetGain() const noexcept { return lastGoal; }
+    double GetGain() const noexcept { return lastTargetGain; }
     // Call after the output of the effect has been turned up by `factor`, to keep the loudness.
     void HandOver(double factor) noexcept;
 
@@ -36,7 +36,7 @@ private:
         double envelope = 0;  // rises with the attack, and falls with the release
     };
 
-    // The meters and the gain that follows them. In a loop, a copy stays in registers.
+    // The meters and the gain that follows them. Process works on a copy, which stays in registers.
     struct Control {
         double Tick(double inputSquare, double outputSquare, double peak) noexcept;
 
@@ -45,9 +45,9 @@ private:
         double inputPower = 0;  // mean square over 10 ms, since single peaks of noise are no music
         double inputPause = 0, outputPause = 0;  // frames since each side was last louder than silence
         double musicFrames = 0;                  // of music since the last reset, with short pauses
-        double goal = 0;                         // the ratio of the levels when the input last played
-        double heldGain = 1;                     // moves to the goal, and rests in pauses
-        double gain = 1;                         // glides to the held one
+        double targetGain = 0;  // makes the output as loud as the input; kept while the input pauses
+        double slewedGain = 1;  // falls to the target quickly, rises slowly, and rests in pauses
+        double gain = 1;        // the slewed gain, smoothed over 10 ms
     };
 
     void Weight(Filters& filters, const float* const* channels, int32_t start, int32_t frames,
@@ -57,5 +57,5 @@ private:
     Filters inputFilters;
     Filters outputFilters;
     Control control;
-    std::atomic<double> lastGoal = 0;
+    std::atomic<double> lastTargetGain = 0;
 };

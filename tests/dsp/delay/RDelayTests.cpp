@@ -220,7 +220,7 @@ TEST(RDelay, JumpsToAQuarterOfItsLengthAtAnyTempo) {
             each->Resize(quarter);
             Play(*each, Count, 2 * whole + 1, fade);
         }
-        EXPECT_TRUE(held.IsLoop()) << whole;
+        EXPECT_TRUE(held.IgnoresInputs()) << whole;
         const std::vector<float> output = Play(line, Count, 2 * whole + 1 + fade, quarter);
         for (int32_t i = 0; i < quarter; ++i)
             ASSERT_EQ(output[i], Count(2 * whole + 1 + fade + i - quarter)) << whole;
@@ -432,7 +432,7 @@ TEST(RDelay, MatchesASimpleLoopInAnyOrderOfEvents) {
                 if (draw(100) == 0) line.Follow(0.01 * draw(100), draw(2) / 3'000.0);
                 line.Hold(isFrozen && hold == 1);
                 run = line.GetRun(left);
-                slow.Hold(line.IsLoop());
+                slow.Hold(line.IgnoresInputs());
                 if (std::abs(line.GetTurns() - turns) > 1e-9) slow.Turn(line.GetTurns() - turns);
                 turns = line.GetTurns();
                 line.Begin(run);
@@ -442,7 +442,7 @@ TEST(RDelay, MatchesASimpleLoopInAnyOrderOfEvents) {
                     const float input = 0.5f * (low(frame + i) + high(frame + i));
                     line.GetInput(0)[i] = std::lerp(input, output, hold);
                     slow.Record(line.GetInput(0)[i], line.GetCurrentLength());
-                    if (!line.IsLoop())
+                    if (!line.IgnoresInputs())
                         hold = std::clamp(hold + (isFrozen ? holdStep : -holdStep), 0.0f, 1.0f);
                 }
                 const double passed = run / static_cast<double>(line.GetCurrentLength());
@@ -488,7 +488,7 @@ TEST(RDelay, ALoopBeginsAtOnceWhereverItLiesOnTheTape) {
         Play(line, Count, length, older);
         line.Hold(true);
         line.GetRun(1);
-        EXPECT_TRUE(line.IsLoop()) << older;
+        EXPECT_TRUE(line.IgnoresInputs()) << older;
     }
 }
 
