@@ -41,13 +41,7 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     const RSynchronizerLock guard(GetLock());
     channelCount = std::clamp(channels, 0, RDelayTaps::maximalChannelCount);
     sampleRate = newSampleRate;
-    // Taps that are switched on later, and delays that get longer, get their memory while audio is running.
-    std::array<int32_t, Parameters::tapCount> lengths{};
-    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
-        if (parameters.taps[tap].tap.IsOn())
-            lengths[tap] = 1 + RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
-    taps->Prepare(channelCount, sampleRate, lengths);
-    songs.fill({});
+    taps->Prepare(channelCount, sampleRate);
     return 0;
 }
 
@@ -116,28 +110,6 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
-// Keeps a frozen loop in its place in the song, wherever playback starts. By itself it would drift away from
-// the beat, because it is a whole number of frames long. While another note length is set, as for a roll, the
-// loop plays on from its current position. When the first note length is set again, it returns to its place.
-void RDelayAudioEffectPlugin::AlignLoopToSong(int32_t tap, double position, double tempo) {
-    const Parameters::Tap& tapParameters = parameters.taps[tap];
-    RAudioFilters::Delay& line = taps->GetLine(tap);
-    Song& song = songs[tap];
-    // A loop that is being unfrozen stays where it is.
-    const bool isFollowing = tapParameters.freeze.IsOn() && tapParameters.sync.IsOn() &&
-                             (tapParameters.tap.IsOn() || taps->IsFrozen(tap));
-    if (!isFollowing) song.alignment = song.firstAlignment = {};
-    if (!isFollowing || position < 0) return line.Follow(0, 0);
-    const double rate = tapParameters.sync.ComputeRate();
-    const double turns = position * rate / 2;
-    if (song.alignment.noteRate != rate) {
-        song.alignment = {rate, turns - line.GetTurns()};
-        if (song.firstAlignment.noteRate == 0) song.firstAlignment = song.alignment;
-        if (song.firstAlignment.noteRate == rate) song.alignment = song.firstAlignment;
-    }
-    line.Follow(turns - song.alignment.start, tempo * rate / (120 * sampleRate));
-}
-
 // While a tap follows the song, controls show the synchronised delay time instead of its Delay parameter.
 void RDelayAudioEffectPlugin::ShowDelays() {
     bool isNew = false;
@@ -161,18 +133,13 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     songTempo = time.tempo;
     ShowDelays();
 
-    const double seconds = count / sampleRate;
-    const double position = songPosition.Follow(time.position, seconds * time.tempo / 60);
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
-        if (!tapSettings.isFrozen && taps->DropKeptLoop(tap)) songs[tap] = {};
-        const double tempo = songs[tap].tempo.Follow(time.tempo, seconds);
-        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, tempo));
-        AlignLoopToSong(tap, position, time.tempo);
+        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.loopFeedback = GetLoopFeedback(tap, tapSettings.feedback);
@@ -187,21 +154,16 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
 void RDelayAudioEffectPlugin::Reset() {
     const RSynchronizerLock guard(GetLock());
     taps->Reset();
-    songs.fill({});
 }
 
-// Kept loops also keep their synchronisation, because another length would change their pitch.
 void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
-    taps->Restart();
-    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
-        if (!taps->HasKeptLoop(tap)) songs[tap] = {};
+    taps->Reset(true);
 }
 
 void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {
     auto& otherDelay = static_cast<RDelayAudioEffectPlugin&>(other);
     std::swap(taps, otherDelay.taps);
-    std::swap(songs, otherDelay.songs);
 }
 
 bool RDelayAudioEffectPlugin::IsSilent() {
@@ -228,7 +190,7 @@ void RDelayAudioEffectPlugin::SetDelayFromSync(int32_t tap) {
     {
         const RSynchronizerLock guard(GetLock());
         const int32_t length = taps->GetLine(tap).GetLength();
-        if (length == 0) return;  // the tap is off
+        if (length == 0 || !parameters.taps[tap].tap.IsOn()) return;
         parameters.taps[tap].delay.value.Set(length / sampleRate);
     }
     NotifyParameterChanged(parameters.taps[tap].delay);

@@ -6,8 +6,6 @@
 
 #include "effect/RDelayParameters.h"
 #include "effect/RDelayTaps.h"
-#include "effect/RSteadyPosition.h"
-#include "effect/RSteadyTempo.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 #include "values/RAtomicValue.h"
 
@@ -39,7 +37,6 @@ private:
     void DesignFilters();
     float GetLoopFeedback(int32_t tap, float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo) const;
-    void AlignLoopToSong(int32_t tap, double position, double tempo);
     void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
@@ -48,19 +45,6 @@ private:
     double highestFilterGain = 1;  // of the band-pass, if it is in the feedback loops
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
-    // The synchronisation of a tap with the song.
-    struct Song {
-        // Of a frozen loop.
-        struct Alignment {
-            double noteRate = 0;  // 0 while no loop follows the song
-            double start = 0;     // the song position at which the line is at turn 0, in turns
-        };
-        RSteadyTempo tempo;
-        Alignment alignment;
-        Alignment firstAlignment;  // when the tap was frozen
-    };
-    std::array<Song, RDelayParameters::tapCount> songs;
-    RSteadyPosition songPosition;
 
     RAtomicValue<double> songTempo = 0;
     // Whether controls show the synchronised delay time of a tap.

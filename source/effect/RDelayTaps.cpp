@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "dsp/RFadeLength.h"
-#include "plugin/processing/RStep.h"
 #include "vector/core/RSimd.h"
 
 namespace {
@@ -29,14 +28,14 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
 
 }  // namespace
 
-void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
-                         const std::array<int32_t, tapCount>& maximalLengths) {
+void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
     halfLifeFrames = static_cast<float>(3 * sampleRate);
-    for (int32_t tap = 0; tap < tapCount; ++tap) {
-        taps[tap].line.Prepare(channelCount, maximalLengths[tap], sampleRate);
-        if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate, maximalLengths[tap] > 0);
+    for (Tap& tap : taps) {
+        tap.line.Prepare(channelCount);
+        for (RAudioFilters::Delay& predelay : tap.predelays)
+            predelay.Prepare(1);
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;
@@ -45,39 +44,23 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
 }
 
 void RDelayTaps::Reset(bool keepsFrozen) noexcept {
-    for (int32_t i = 0; i < tapCount; ++i) {
-        Tap& tap = taps[i];
-        tap.hasKeptLoop = keepsFrozen && (tap.hasKeptLoop || tap.IsFrozen());
-        if (tap.hasKeptLoop) {
-            tap.line.Restart();
-            tap.settings = {};
-            tap.weights = {};
-            tap.fade.Finish();
-        } else {
-            ResetTap(i);
-            tap.hold = {};  // so that the next restart doesn't try to keep the deleted loop
-        }
-        tap.predelay.Reset();
-        // Makes the first block call ResetTap for taps that are off, because they will start in mid-sound.
-        tap.isActive = true;
+    for (int32_t tap = 0; tap < tapCount; ++tap) {
+        if (keepsFrozen && taps[tap].isActive && taps[tap].hold.Get() == 1) continue;
+        ResetTap(tap);
+        taps[tap].hold = {};
     }
     inputBandPass.Reset();
     loopBandPass.Reset();
     saturator.Reset();
     echoLimit = 0;
-    framesInStep = 0;
     isNew = true;
 }
 
-bool RDelayTaps::DropKeptLoop(int32_t tap) noexcept {
-    if (!std::exchange(taps[tap].hasKeptLoop, false)) return false;
-    taps[tap].line.Reset();
-    return true;
-}
-
 void RDelayTaps::ResetTap(int32_t tap) noexcept {
-    if (!taps[tap].hasKeptLoop) taps[tap].line.Reset();
-    taps[tap].predelay.Reset(true);
+    taps[tap].line.Reset();
+    for (RAudioFilters::Delay& predelay : taps[tap].predelays)
+        predelay.Reset();
+    taps[tap].start = {};
     taps[tap].isActive = false;
     for (int32_t channel = 0; channel < channelCount; ++channel) {
         const int32_t signal = tap * channelCount + channel;
@@ -87,7 +70,8 @@ void RDelayTaps::ResetTap(int32_t tap) noexcept {
 }
 
 void RDelayTaps::SetPredelay(int32_t tap, int32_t left, int32_t right) noexcept {
-    if (channelCount == 2) taps[tap].predelay.Resize(left, right);
+    taps[tap].predelays[0].Resize(left);
+    taps[tap].predelays[1].Resize(right);
 }
 
 void RDelayTaps::SetBandPass(const RBandPass::Design& design, bool isInLoop) noexcept {
@@ -119,17 +103,9 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
     const int32_t frames = isNew ? 0 : fadeLength;
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        // A tap that starts frozen, as in a bounce, would stay silent forever. Instead, it holds the first
-        // sound that comes in, once that has gone round. But if the user freezes silence, it stays silent.
-        const bool isBeginning = isNew ? !tap.hasKeptLoop : !tap.isActive;
-        tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
-        tap.shouldHold = settings.taps[i].isFrozen && !tap.isFilling;
-        if (isNew) tap.hold.Move(tap.shouldHold, 0);
-        tap.line.SetFeedback(settings.taps[i].loopFeedback);
         const Settings::Tap& target = settings.taps[i].isOn ? settings.taps[i] : off;
-        if (target == tap.settings && !isNew) continue;
-        const bool hasKeptLoop = std::exchange(tap.hasKeptLoop, false);
-        MoveTo(tap, target, hasKeptLoop ? fadeLength : frames);
+        tap.start.Move(target.isOn, frames);
+        if (target != tap.settings || isNew) MoveTo(tap, target, frames);
     }
     serial.Move(settings.isSerial && settings.taps[0].isOn, frames);
     saturator.SetAmount(settings.saturation, frames);
@@ -148,19 +124,14 @@ void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames)
 }
 
 // Starts and stops taps, and returns how many frames can go through the stages at once: at most as many as
-// the delay lines are long, and only as long as everything that glides does so linearly. If a tap waits for a
-// sound to hold, the run also ends with the current step.
+// the delay lines are long, and only as long as everything that glides does so linearly.
 int32_t RDelayTaps::GetRun(int32_t count) noexcept {
     count = std::min(count, RMaximalRun);
-    if (taps[0].isFilling || taps[1].isFilling) count = std::min(count, RStepFrames - framesInStep);
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
         const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // also 0 without a length or memory
         if (run > 0) count = run;
-        if (run == 0 && tap.isActive) {
-            tap.hasKeptLoop = tap.IsFrozen();
-            ResetTap(i);
-        }
+        if (run == 0 && tap.isActive) ResetTap(i);
         tap.isActive = run > 0;
     }
     count = inputBandPass.GetRun(loopBandPass.GetRun(count));
@@ -168,11 +139,12 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 }
 
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
-    tap.line.Hold(tap.shouldHold && tap.IsHeld());
     count = tap.line.GetRun(count);
-    if (!tap.line.IgnoresInputs()) tap.hold.Fade(tap.shouldHold, fadeLength);
-    if (channelCount == 2) count = tap.predelay.GetRun(count);
-    return tap.hold.GetRun(tap.fade.GetRun(count));
+    if (channelCount == 2)
+        for (RAudioFilters::Delay& predelay : tap.predelays)
+            count = predelay.GetRun(count, false);
+    tap.hold.Fade(tap.settings.isFrozen, fadeLength);
+    return tap.hold.GetRun(tap.start.GetRun(tap.fade.GetRun(count)));
 }
 
 void RDelayTaps::Process(const Settings& settings, const float* const* inputs, float* const* outputs,
@@ -188,7 +160,6 @@ void RDelayTaps::Process(const Settings& settings, const float* const* inputs, f
             runOutputs[channel] = outputs[channel] + first;
         }
         ProcessRun(runInputs.data(), runOutputs.data(), run);
-        framesInStep = (framesInStep + run) % RStepFrames;
     }
 }
 
@@ -231,24 +202,38 @@ RDelayTaps::Inputs RDelayTaps::FadeToSerial(Inputs inputs, const float* const* o
     return sources.signals.data();
 }
 
+// Delays left and right, each by its own time. The outputs are valid until the next run.
+std::array<const float*, 2> RDelayTaps::Predelay(Tap& tap, Inputs sources, int32_t run) noexcept {
+    const RRamp start = tap.start.Advance(run);
+    std::array<const float*, 2> outputs;
+    for (size_t side = 0; side < outputs.size(); ++side) {
+        RAudioFilters::Delay& predelay = tap.predelays[side];
+        float* const input = predelay.GetInput(0);
+        std::copy_n(sources[side], run, input);
+        for (int32_t i = 0; i < run && start.step != 0; ++i)
+            input[i] *= start.start + static_cast<float>(i) * start.step;
+        predelay.Begin(run);
+        outputs[side] = predelay.GetOutputs()[0];
+        predelay.End();
+    }
+    return outputs;
+}
+
 // Mixes the sources and the echoes of a tap into the outputs and into its delay line.
 void RDelayTaps::MixTap(Tap& tap, Inputs sources, float* const* outputs, bool isFirst,
                         int32_t run) const noexcept {
     tap.line.Begin(run);
-    if (channelCount == 2) sources = tap.predelay.Process(sources[0], sources[1], run).data();
+    std::array<const float*, 2> predelayed;
+    if (channelCount == 2) {
+        predelayed = Predelay(tap, sources, run);
+        sources = predelayed.data();
+    }
     std::array<float*, maximalChannelCount> lines;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         lines[channel] = tap.line.GetInput(channel);
     const REchoSignals signals{channelCount, sources,  tap.line.GetOutputs().data(), lines.data(), outputs,
                                !isFirst,     echoLimit};
     RMixEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
-}
-
-bool RDelayTaps::IsAudible(const Tap& tap, int32_t run) const noexcept {
-    constexpr float quietest = 1e-5f;
-    const auto& echoes = tap.line.GetOutputs();
-    return std::any_of(echoes.begin(), echoes.begin() + channelCount,
-                       [run](const float* echo) { return RSimdMaxMagnitude(echo, run) > quietest; });
 }
 
 // Processes the new sound in the delay lines, before it counts as recorded.
@@ -264,16 +249,10 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
 
     for (Tap& tap : taps) {
         if (!tap.isActive) continue;
-        if (!tap.hold.IsOff() && !tap.line.IgnoresInputs()) {  // nothing goes into a loop
+        if (!tap.hold.IsOff()) {
             const RRamp held = tap.hold.Advance(run);
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);
-        }
-        // Only start to hold at the end of a step, because that doesn't depend on the block length.
-        tap.isFull = tap.isFilling && (tap.isFull || IsAudible(tap, run));
-        if (tap.isFull && framesInStep + run == RStepFrames) {
-            tap.isFilling = tap.isFull = false;
-            tap.shouldHold = true;
         }
         tap.line.End();
     }

@@ -4,7 +4,6 @@
 #include <cstdint>
 
 #include "dsp/delay/RDelay.h"
-#include "dsp/delay/RPredelay.h"
 #include "effect/RBandPass.h"
 #include "effect/RGlide.h"
 #include "effect/RSaturator.h"
@@ -44,21 +43,10 @@ public:
         float saturation = 0;
     };
 
-    // Allocates memory for delays of up to `maximalLengths` frames, and none for taps with 0. Further memory
-    // is added while audio is running. The length of each delay line still has to be set with GetLine.
-    void Prepare(int32_t newChannelCount, double sampleRate,
-                 const std::array<int32_t, tapCount>& maximalLengths);
-    // Clears all sound and the lengths of the delay lines. The next block starts with its settings at once,
+    void Prepare(int32_t newChannelCount, double sampleRate);
+    // Clears all sound, but may keep what frozen taps hold. The next block starts with its settings at once,
     // without gliding.
-    void Reset() noexcept { Reset(false); }
-    // The same, but keeps frozen loops. They fade in again, at the position of the song or, without a song,
-    // at the beginning of a turn.
-    void Restart() noexcept { Reset(true); }
-    bool IsFrozen(int32_t tap) const noexcept { return taps[tap].hasKeptLoop || taps[tap].IsFrozen(); }
-    bool HasKeptLoop(int32_t tap) const noexcept { return taps[tap].hasKeptLoop; }
-    // Clears a loop that was kept by Restart or while the tap was off. Call this if the tap is no longer
-    // frozen, because the loop is outdated then. Returns whether there was such a loop.
-    bool DropKeptLoop(int32_t tap) noexcept;
+    void Reset(bool keepsFrozen = false) noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
     // Sets the predelay of left and right in frames. 0 counts as 1. Only has an effect in stereo.
@@ -79,26 +67,20 @@ private:
 
     struct Tap {
         bool IsOff() const noexcept { return !settings.isOn && !fade.IsMoving(); }
-        bool IsHeld() const noexcept { return hold.Get() == 1 && !hold.IsMoving(); }
-        bool IsFrozen() const noexcept { return isActive && IsHeld(); }
 
         RAudioFilters::Delay line;
-        RPredelay predelay;
+        std::array<RAudioFilters::Delay, 2> predelays;  // left and right
         Settings::Tap settings;
         REchoWeights weights, oldWeights;
-        RGlide fade;  // from `oldWeights` to `weights`
-        RGlide hold;  // fades what goes into the line from new sound (0) to its own outputs (1)
-        bool shouldHold = false;
+        RGlide fade;   // from `oldWeights` to `weights`
+        RGlide hold;   // fades what goes into the line from new sound (0) to its own outputs (1)
+        RGlide start;  // fades in the sound in which a tap is switched on
         bool isActive = false;
-        bool hasKeptLoop = false;  // has a frozen loop from before a restart or before the tap was off
-        bool isFilling = false;    // frozen, but there was no sound to hold so far
-        bool isFull = false;       // there is one now, which is held from the end of this step on
     };
 
     void LimitLoops(Inputs inputs, int32_t count) noexcept;
     void MoveTo(const Settings& settings) noexcept;
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
-    void Reset(bool keepsFrozen) noexcept;
     void ResetTap(int32_t tap) noexcept;
     int32_t GetRun(int32_t count) noexcept;
     int32_t GetRun(Tap& tap, int32_t count) const noexcept;
@@ -108,14 +90,13 @@ private:
     Inputs Filter(Inputs inputs, Sources& sources, int32_t run) noexcept;
     Inputs FadeToSerial(Inputs inputs, const float* const* outputs, RRamp fade, Sources& sources,
                         int32_t run) const noexcept;
+    static std::array<const float*, 2> Predelay(Tap& tap, Inputs sources, int32_t run) noexcept;
     void MixTap(Tap& tap, Inputs sources, float* const* outputs, bool isFirst, int32_t run) const noexcept;
-    bool IsAudible(const Tap& tap, int32_t run) const noexcept;
     void ProcessLoops(int32_t run) noexcept;
 
     int32_t channelCount = 0;
     int32_t fadeLength = 1;
-    bool isNew = true;         // there was no sound yet, so nothing has to glide
-    int32_t framesInStep = 0;  // since the start of the current step
+    bool isNew = true;  // there was no sound yet, so nothing has to glide
     std::array<Tap, tapCount> taps;
     RGlide serial;
     RBandPass inputBandPass;

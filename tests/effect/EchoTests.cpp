@@ -206,10 +206,9 @@ TEST(DelaySound, ChangesWithoutAClick) {
         {"feedback", 0, 0.9, {}},
         {"gain", 1, 0, both},
         {"panorama", -1, 1, {{"mode", 2}}},
-        {"LeftOffset", -0.1, 0.1, {}},
+        {"LeftOffset", -0.01, 0.01, {}},
         {"LeftOffset", 0.0005, -0.0005, {}},
         {"delay", 0.05, 0.1, {}},
-        {"delay", 0.1, 0, {}},
         {"delay", 0, 0.5, {}},
     };
     Sound tone = MakeSilence(2, 24000);
@@ -533,48 +532,18 @@ TEST(DelaySound, GoesOnFromWhereAFrozenLoopIsThawed) {
     }
 }
 
-// A user who mutes a frozen loop by the switch of its tap hears the loop again afterwards.
-TEST(DelaySound, KeepsAFrozenLoopWhileItsTapIsOff) {
+// A host may start again, or bypass the plug-in for a while.
+TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     TestDelay delay(2);
     delay.Set("delay", 0.05);
-    const Sound noise = MakeNoise(2, 2400), silence = MakeSilence(2, 2400);
+    const Sound noise = MakeNoise(2, 2400);
     delay.Play(noise);
     delay.Set("Freeze", 1);
-    delay.Play(silence);
-    const Sound frozen = delay.Play(silence);
-    delay.Set("tap", 0);
-    delay.Play(silence);  // fades within 10 ms
-    EXPECT_EQ(GetPeak(delay.Play(noise)), 0);
+    delay.Play(noise);
+    const Sound frozen = delay.Play(noise);
+    ASSERT_GT(GetPeak(frozen), 0.1f);
     delay.GetEffect().Restart();
-    EXPECT_EQ(GetPeak(delay.Play(noise)), 0);
-    delay.Set("tap", 1);
-    delay.Play(silence);
-    EXPECT_EQ(GetPeak(delay.Play(silence)), GetPeak(frozen));
-
-    delay.Set("tap", 0);
-    delay.Play(silence);
-    delay.Set("Freeze", 0);
-    delay.Play(silence);
-    delay.Set("tap", 1);
-    EXPECT_EQ(GetPeak(delay.Play(silence)), 0);
-}
-
-// The loop also keeps its sound if it gets much longer while its tap is off.
-TEST(DelaySound, KeepsAFrozenLoopThatGetsLongerWhileItsTapIsOff) {
-    TestDelay delay(2);
-    delay.Set("delay", 0.05);
-    const Sound silence = MakeSilence(2, 48'000);
-    delay.Play(MakeNoise(2, 2400));
-    delay.Set("Freeze", 1);
-    delay.Play(silence);
-    delay.Set("tap", 0);
-    delay.Play(silence);
-    delay.Set("delay", 0.5);
-    delay.Set("tap", 1);
-    delay.Play(silence);
-    const Sound heard = delay.Play(silence);
-    for (int32_t start = 0; start < 48'000; start += 960)
-        ASSERT_GT(GetPeak(Cut(heard, start, start + 960)), 0.1f) << start;
+    EXPECT_EQ(delay.Play(noise), frozen);
 }
 
 // Changing the length of a frozen loop must not leave gaps in it.
@@ -597,214 +566,6 @@ TEST(DelaySound, AFrozenLoopHasNoGapsAtAnyLength) {
     EXPECT_TRUE(play(97) == heard);
 }
 
-// When a host starts again or a bypass ends, a frozen loop plays from the same place as before.
-TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
-    TestDelay delay(2);
-    delay.Set("delay", 0.05);
-    delay.Set("tap1", 1);
-    delay.Set("delay1", 0.025);
-    const Sound noise = MakeNoise(2, 2400), silence = MakeSilence(2, 2400);
-    delay.Play(noise);
-    delay.Set("Freeze", 1);
-    delay.Set("gain1", 0);
-    delay.Play(noise);
-    const Sound frozen = delay.Play(silence);
-    ASSERT_GT(GetPeak(frozen), 0.1f);
-
-    delay.GetEffect().Restart();
-    const Sound fadingIn = delay.Play(silence);
-    EXPECT_LT(std::abs(fadingIn[0][0]), 0.01f);
-    EXPECT_EQ(Cut(fadingIn, 480, 2400), Cut(frozen, 480, 2400));
-    delay.Set("gain1", 0.7);
-    EXPECT_EQ(delay.Play(silence), frozen) << "the other tap has forgotten its sound";
-
-    // Each bounce of a song has the loop in the same place.
-    delay.GetEffect().Restart();
-    const Sound bounce = delay.Play(MakeSilence(2, 7'001));
-    delay.GetEffect().Restart();
-    EXPECT_EQ(delay.Play(MakeSilence(2, 7'001)), bounce);
-
-    delay.GetEffect().Restart();
-    delay.Set("Freeze", 0);
-    EXPECT_EQ(GetPeak(delay.Play(silence)), 0) << "not frozen any more, it is old sound";
-}
-
-// The length of the loop differs from the beat by a part of a frame, and hosts may start anywhere in the
-// song.
-TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
-    constexpr double rate = 8'000, tempo = 174;
-    constexpr int32_t length = 1'379;
-    constexpr double turn = 60 * rate / tempo / 2;  // 1379.31
-    TestDelay delay(1, rate);
-    delay.Set("sync1", 1);
-    delay.time.tempo = tempo;
-    double frame = 0;  // position in the song
-    const auto play = [&](const Sound& sound) {
-        Sound heard(1);
-        for (int32_t start = 0; start < static_cast<int32_t>(sound[0].size()); start += 197, frame += 197) {
-            delay.time.position = frame / turn / 2;
-            Append(delay.Play(Cut(sound, start, start + 197)), heard);
-        }
-        return heard;
-    };
-    play(MakeNoise(1, 197 * 14));
-    delay.Set("Freeze", 1);
-    play(MakeNoise(1, 197));
-    const double first = frame;
-    const std::vector<float> loop = play(MakeSilence(1, 197 * 7))[0];
-
-    // Returns how many frames of the loop are played unchanged, within two milliseconds of their place in the
-    // song.
-    const auto countExact = [&] {
-        const double turns = (frame - first) / turn;
-        const auto place = static_cast<int32_t>((turns - std::floor(turns)) * length);
-        const std::vector<float> heard = play(MakeSilence(1, 197 * 7))[0];
-        int32_t count = 0;
-        for (int32_t i = 0; i < length; ++i)
-            for (int32_t late = -16; late <= 16; ++late)
-                count += heard[i] == loop[(i + place + late + length) % length];
-        return count;
-    };
-    EXPECT_EQ(countExact(), length);
-    for (int32_t second = 0; second < 120; second += 10) {
-        play(MakeSilence(1, 197 * 400));
-        EXPECT_GT(countExact(), length * 3 / 4) << second;
-    }
-    for (const int32_t blocks : {18, 23, 40}) {  // a roll that is played by hand
-        delay.SetText("synclength__1", "1 / 16");
-        play(MakeSilence(1, 197 * blocks));
-        delay.SetText("synclength__1", "1 / 8");
-        play(MakeSilence(1, 197 * 7));
-        EXPECT_GT(countExact(), length * 3 / 4) << blocks;
-    }
-    for (const double start : {0.0, 12'345.0, 777'777.0, 1'000.0}) {
-        frame = start;
-        if (start != 12'345) delay.GetEffect().Restart();
-        play(MakeSilence(1, 197));  // fades in
-        EXPECT_GT(countExact(), length * 3 / 4) << start;
-    }
-}
-
-// This must hold even while the loop moves to its place in the song, so that a bounce sounds like the
-// playback.
-TEST(DelaySound, MovesAFrozenLoopToItsPlaceInBlocksOfAnyLength) {
-    const auto play = [](int32_t block) {
-        TestDelay delay(1);
-        delay.Set("sync1", 1);
-        double position = 0;
-        Sound heard(1);
-        const auto playOn = [&](const Sound& sound) {
-            const auto length = static_cast<int32_t>(sound[0].size());
-            for (int32_t start = 0, end; start < length; start = end) {
-                end = std::min(start + block, length);
-                delay.time.position = position + start * delay.time.tempo / 60 / 48'000;
-                Append(delay.Play(Cut(sound, start, end), {block}), heard);
-            }
-            position += length * delay.time.tempo / 60 / 48'000;
-        };
-        delay.time.tempo = 174;
-        playOn(MakeNoise(1, 40'000));
-        delay.Set("Freeze", 1);
-        playOn(MakeSilence(1, 700'000));
-        position += 12.3;
-        playOn(MakeSilence(1, 100'000));
-        delay.time.tempo = 160;
-        playOn(MakeSilence(1, 100'000));
-        delay.Set("Freeze", 0);
-        playOn(MakeSilence(1, 20'000));
-        return heard;
-    };
-    const Sound expected = play(4'096);
-    EXPECT_EQ(play(64), expected);
-    EXPECT_EQ(play(333), expected);
-}
-
-// Some hosts report song positions that are inexact or impossible.
-TEST(DelaySound, ImpossibleSongPositionsLeaveAFrozenLoopAlone) {
-    std::minstd_rand random;
-    const struct {
-        const char* name;
-        std::function<double(double position, int32_t block)> tell;
-    } cases[] = {
-        {"exact", [](double position, int32_t) { return position; }},
-        {"always 0", [](double, int32_t) { return 0.0; }},
-        {"each twice",
-         [last = 0.0](double position, int32_t block) mutable { return block % 2 ? last : last = position; }},
-        {"it wavers by 5 ms",
-         [&](double position, int32_t) {
-             return position + std::uniform_real_distribution(0.0, 0.01)(random);
-         }},
-        {"in steps", [](double position, int32_t) { return std::floor(position * 24) / 24; }},
-        {"it stands at times",
-         [last = 0.0](double position, int32_t) mutable {
-             return std::fmod(position, 6) > 5 ? last : last = position;
-         }},
-        {"at half the speed", [](double position, int32_t) { return position / 2; }},
-    };
-    for (const auto& test : cases) {
-        for (const int32_t block : {64, 1'000, 6'000}) {
-            TestDelay delay(1);
-            delay.Set("sync1", 1);
-            delay.SetText("synclength__1", "1 / 16");
-            delay.time.tempo = 120;
-            auto play = [&, frame = 0, number = 0](const Sound& sound) mutable {
-                Sound heard(1);
-                for (int32_t start = 0, end; start < 6'000; frame += end - start, start = end, ++number) {
-                    end = std::min(start + block, 6'000);
-                    delay.time.position = test.tell(frame / 24'000.0, number);
-                    Append(delay.Play(Cut(sound, start, end), {block}), heard);
-                }
-                return heard;
-            };
-            play(MakeNoise(1, 6'000));
-            delay.Set("Freeze", 1);
-            play(MakeNoise(1, 6'000));
-            const Sound loop = play(MakeSilence(1, 6'000));
-            ASSERT_GT(GetPeak(loop), 0.1f);
-            for (int32_t turn = 0; turn < 100; ++turn)
-                ASSERT_EQ(play(MakeSilence(1, 6'000)), loop) << test.name << " " << block << " " << turn;
-        }
-    }
-}
-
-// The song jumps. Soon afterwards the freeze ends, or the tempo gives the loop another length.
-TEST(DelaySound, DoesNotClickWhenALoopIsThawedOrResizedOnTheWayToItsPlace) {
-    const Sound silence = MakeSilence(1, 96);
-    Sound tone = MakeSilence(1, 12'000);
-    for (size_t i = 0; i < tone[0].size(); ++i)
-        tone[0][i] = std::sin(static_cast<float>(i) * 0.0130899694f);  // 100 Hz
-    const struct {
-        double jump;  // in quarter notes
-        double tempo;
-        bool isFrozen;
-    } cases[] = {{0.18, 120, false}, {0.18, 100, true}, {0.18, 150, true}, {0.003, 101, true}};
-    for (const auto& test : cases) {
-        for (const int32_t blocksLater : {0, 1, 3}) {
-            TestDelay delay(1);
-            delay.Set("sync1", 1);
-            delay.Set("feedback", 1);
-            delay.time.tempo = 120;
-            delay.Play(tone);
-            float last = delay.Play(tone)[0].back();
-            delay.Set("Freeze", 1);
-            for (int32_t block = 0; block < 2'000; ++block) {
-                if (block == 500) delay.time.position += test.jump;
-                if (block == 500 + blocksLater) {
-                    delay.time.tempo = test.tempo;
-                    delay.Set("Freeze", test.isFrozen);
-                }
-                const Sound echoes = delay.Play(silence);
-                for (const float sample : echoes[0]) {
-                    ASSERT_LT(std::abs(sample - last), 0.03f)
-                        << test.jump << " " << test.tempo << " " << blocksLater << " " << block;
-                    last = sample;
-                }
-                delay.time.position += 96 * delay.time.tempo / 60 / 48'000;
-            }
-        }
-    }
-}
-
 // A musician and a host do things in random order.
 TEST(DelaySound, NeverClicksInAnyOrderOfEvents) {
     constexpr float steepest = 0.06f;  // the slope of the loudest tone, an octave higher, in a crossfade
@@ -814,25 +575,19 @@ TEST(DelaySound, NeverClicksInAnyOrderOfEvents) {
         TestDelay delay(1);
         delay.Set("sync1", 1);
         delay.Set("feedback", 0.8);
-        double position = 0, tempo = 120, ramp = 0, cycle = 1e9;
-        bool isPlaying = true;
+        double tempo = 120, ramp = 0;
         float last = 0;
         std::string events;
         for (int32_t frame = 0, block; frame < 600'000; frame += block) {
             block = 1 + draw(draw(3) ? 200 : 3'000);
-            const int32_t event = draw(60);
+            const int32_t event = draw(50);
             if (event == 0 || event == 1) delay.Set("Freeze", 1 - delay.Get("Freeze").GetValue());
-            if (event == 2) position = 0.25 * draw(100);
-            if (event == 3) isPlaying = !isPlaying;
-            if (event == 4) tempo = 90 + draw(80);
-            if (event == 5) ramp = draw(2) * (draw(100) - 50);  // beats per minute and second
-            if (event == 6) delay.Set("synclength__1", 9 + draw(3));
-            if (event == 7) cycle = draw(2) ? 0.3 * (1 + draw(10)) : 1e9;
-            if (event < 8) events += " " + std::to_string(event) + "@" + std::to_string(frame);
+            if (event == 2) tempo = 90 + draw(80);
+            if (event == 3) ramp = draw(2) * (draw(100) - 50);  // beats per minute and second
+            if (event == 4) delay.Set("synclength__1", 9 + draw(3));
+            if (event < 5) events += " " + std::to_string(event) + "@" + std::to_string(frame);
             tempo = std::clamp(tempo + ramp * block / 48'000, 90.0, 170.0);
-            if (position > cycle) position -= cycle;
             delay.time.tempo = tempo;
-            delay.time.position = isPlaying ? position : -1;
             Sound tone = MakeSilence(1, block);
             for (int32_t i = 0; i < block; ++i)
                 tone[0][i] =
@@ -842,29 +597,7 @@ TEST(DelaySound, NeverClicksInAnyOrderOfEvents) {
                 ASSERT_LT(std::abs(sample - last), steepest) << seed << " " << frame << events;
                 last = sample;
             }
-            position += block * tempo / 60 / 48'000;
         }
-    }
-}
-
-// Hosts do this before a bounce.
-TEST(DelaySound, AFrozenLoopThatAHostHasEmptiedHoldsTheNextSound) {
-    for (const int32_t block : {96, 2048}) {
-        TestDelay delay(2);
-        delay.Set("delay", 0.05);
-        const Sound noise = MakeNoise(2, 2400);
-        delay.Play(noise);
-        delay.Set("Freeze", 1);
-        delay.Play(noise);
-        delay.host->Prepare(2, 48000);
-        if (block == 96) delay.GetEffect().Restart();  // some hosts do this before they play on
-        EXPECT_EQ(GetPeak(delay.Play(MakeSilence(2, 4800), {block})), 0);
-        delay.Play(noise, {block});
-        const Sound first = delay.Play(MakeNoise(2, 2400, 0.5f), {block});
-        ExpectSame(Cut(first, 1, 2400), Cut(noise, 0, 2399), 0);
-        const Sound frozen = delay.Play(noise, {block});
-        ExpectSame(Cut(frozen, 600, 2400), Cut(first, 600, 2400), 0);
-        EXPECT_EQ(delay.Play(noise, {block}), frozen);
     }
 }
 

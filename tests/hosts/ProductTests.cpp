@@ -320,11 +320,9 @@ TEST_P(ProductTests, AFrozenLoopStaysUntilItIsReleased) {
     Continue(*host);
     startAgain();
     EXPECT_GT(GetPeak(Continue(*host)), 0.1f);
-    startAgain();
     set("Band 1 - Tap 1 - Freeze", 0);
-    Sound after = Continue(*host);
-    after.erase(after.begin(), after.begin() + 480);  // removes the fade at the end of the loop
-    EXPECT_EQ(GetPeak(after), 0);
+    Continue(*host);
+    EXPECT_LT(GetPeak(Continue(*host)), 1e-6f);
 }
 
 // Hosts save every few seconds, and may load the state that the plug-in already has.

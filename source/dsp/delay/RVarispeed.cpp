@@ -2,65 +2,67 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+
+#include "dsp/delay/RInterpolation.h"
+#include "dsp/delay/RTape.h"
+
+namespace {
+
+constexpr double rounding = 1e-6;  // positions that differ by less are the same, in frames
+
+// Rounds a rate or a position so that sums of them are exact. So the sound does not depend on the length of
+// the runs.
+double Round(double number) noexcept {
+    return std::round(number * RInterpolation::one) / RInterpolation::one;
+}
+
+}  // namespace
 
 void RVarispeed::Reset(int32_t length) noexcept {
     readIndex = writeIndex = 0;
     lengths[0] = {0, length};
-    longest = length;
-    position = {.age = static_cast<double>(length)};
+    age = length;
+    rate = 1;
 }
 
-void RVarispeed::SetLength(int64_t now, int32_t length) noexcept {
-    Get(++writeIndex) = {now, length};
-    longest = std::max(longest, length);
+// Below 10 ms (at 48 kHz) the length changes by a semitone at a time, because squeezing the sound into a few
+// frames would click.
+int32_t RVarispeed::MoveTo(int64_t now, int32_t length) noexcept {
+    const auto [since, last] = Get(writeIndex);
+    const int64_t rest = since + std::max(32, 1 + last / lengthsInTurn) - now;
+    if (rest > 0) return static_cast<int32_t>(rest);
+    constexpr int32_t shortest = 480;
+    const int32_t semitone = 1 + last / 16;
+    const int32_t lowest = std::min(last - semitone, shortest);
+    const int32_t highest = last < shortest ? last + semitone : INT32_MAX;
+    Get(++writeIndex) = {now, std::clamp(length, lowest, highest)};
     UpdateRate();
+    return MoveTo(now, length);
 }
 
 void RVarispeed::UpdateRate() noexcept {
-    position.rate = RTape::RoundRate(static_cast<double>(Get(readIndex).frames) / Get(writeIndex).frames);
+    rate = Round(static_cast<double>(Get(readIndex).frames) / GetLength());
 }
 
-void RVarispeed::MoveBack(int32_t frames, float newLevel) noexcept {
-    position.age += frames;
-    position.level = newLevel;
+double RVarispeed::GetRest(int64_t now) const noexcept {
+    return static_cast<double>(Get(readIndex + 1).since - now) + age;
 }
 
-bool RVarispeed::HasLonger(double length) noexcept {
-    if (longest <= length) return false;
-    longest = 0;
-    for (size_t index = readIndex; index <= writeIndex; ++index)
-        longest = std::max(longest, Get(index).frames);
-    return longest > length;
-}
-
-// Returns after how many frames the playback rate changes, at most `count`.
-int32_t RVarispeed::GetRunAtCurrentRate(int64_t now, int32_t count) const noexcept {
-    const double frames = std::ceil((GetRestAtCurrentRate(now) - RTape::rounding) / position.rate);
-    return static_cast<int32_t>(std::clamp<double>(frames, 0, count));
-}
-
-// Returns how many frames of the tape are left to be read at the current rate.
-double RVarispeed::GetRestAtCurrentRate(int64_t now) const noexcept {
-    if (!IsGliding()) return std::numeric_limits<double>::infinity();
-    return static_cast<double>(Get(readIndex + 1).since - now) + position.age;
-}
-
-void RVarispeed::Read(const RTape& tape, int64_t now, RTape::Sound& sound, int32_t run) noexcept {
-    for (int32_t done = 0, count; done < run; done += count) {
-        count = GetRunAtCurrentRate(now + done, run - done);
-        const double passed = count * position.rate - GetRestAtCurrentRate(now + done);
-        position.Read(tape, sound, done, count);
-        if (passed >= -RTape::rounding) GoToNextLength(passed);
-    }
+int32_t RVarispeed::GetRun(int64_t now, int32_t count) const noexcept {
+    const double atThisRate = std::ceil((GetRest(now) - rounding) / rate);
+    const double recorded = 1 + (age - RTape::lookAhead) / rate;
+    return static_cast<int32_t>(std::clamp<double>(std::min(atThisRate, recorded), 1, count));
 }
 
 // With its last step, the read position can have passed the beginning of the next length by a distance. That
 // was read at the old rate, so it is corrected to the new one.
-void RVarispeed::GoToNextLength(double passed) noexcept {
-    const double last = Get(readIndex).frames;
-    const double next = Get(++readIndex).frames;
-    position.age = IsGliding() ? position.age + passed * (1 - next / last) : next;
-    if (!IsGliding()) longest = Get(writeIndex).frames;
-    UpdateRate();
+void RVarispeed::Advance(int64_t now, int32_t run) noexcept {
+    age += run * (1 - rate);
+    while (IsGliding() && GetRest(now) < rounding) {
+        const double passed = -GetRest(now);
+        const double last = Get(readIndex).frames;
+        const double next = Get(++readIndex).frames;
+        age = IsGliding() ? Round(age + passed * (1 - next / last)) : next;
+        UpdateRate();
+    }
 }
