@@ -311,9 +311,7 @@ bool RWindow::CanClose() {
 
 void RWindow::OnCloseButton() {
     const RControlPointer<RWindow> alive(this);
-    if (!CanClose() || !alive) return;
-    if (cancelButton) cancelButton->Click({});
-    if (alive) DismissWindow();
+    if (CanClose() && alive) DismissWindow();
 }
 
 // --- Size and position -----------------------------------------------------------------------------------

@@ -94,7 +94,6 @@ public:
     bool isMovable = true;
     bool movesByCaptionOnly = true;
     bool closesOnEscape = true;          // unless it is embedded in a host's window
-    RControlPointer<> cancelButton;      // Escape and the closing button click it, too; null: they only close
     bool closesWhenDeactivated = false;  // dialogs only, and not while they have an open dialog themselves
     bool consumesClosingClick = false;   // the click that closes it has no other effect
     bool confirmsClose = false;          // asks the user before it closes: for the main window of a program

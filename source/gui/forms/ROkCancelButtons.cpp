@@ -24,7 +24,6 @@ RButton& RAddOkAndCancel(RWindow& window, const ROkCancelActions& answers) {
     auto& cancel = window.Add<RButton>("cancelbutton", RStdButton::Cancel);
     cancel.SetHelp(RTranslate("<name><img icon=cancel> button</name> cancels any changes."));
     window.GetLayouts().back()->AddControl(cancel);
-    window.cancelButton = &cancel;
     if (answers.cancel) RBindPress(cancel, answers.cancel);
     return ok;
 }

@@ -11,8 +11,8 @@ class RButton;
 // For windows whose changes take effect immediately: Ok only closes the window.
 RButton& RAddOk(RWindow& window);
 
-// What Ok and Cancel do. Cancel always closes the window. Escape and the closing button do the same as
-// Cancel. If the host or the owner closes the window, neither action runs, so the user's changes stay.
+// What Ok and Cancel do. Cancel always closes the window. Escape and the closing button only close it, so the
+// user's changes stay.
 struct ROkCancelActions {
     std::function<void()> accept = {};  // runs instead of closing the window when the user presses Ok
     std::function<void()> cancel = {};  // runs when the user presses Cancel

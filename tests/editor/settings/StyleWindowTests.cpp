@@ -108,15 +108,10 @@ TEST_F(StyleWindowTests, UnchangedSettingsAreNotSaved) {
         Drag(Get(settings, "resizey"), 0);
         ClickOnce(Get(settings, "cancelbutton"));
     }));
-    EXPECT_FALSE(leave([&](RWindow& settings) {
-        Drag(Get(settings, "resizey"), 0);
-        settings.OnCloseButton();
-        user.Settle();
-    }));
-    EXPECT_FALSE(leave([](RWindow& settings) { settings.DismissWindow(); }));  // by the host
+    EXPECT_FALSE(leave([](RWindow& settings) { settings.OnCloseButton(); }));
     EXPECT_TRUE(leave([&](RWindow& settings) {
         Drag(Get(settings, "resizey"), 0);
-        settings.DismissWindow();  // keeps the style as it looks
+        settings.OnCloseButton();  // keeps the style as it looks
     }));
     EXPECT_TRUE(leave([&](RWindow& settings) { ClickOnce(Get(settings, "okbutton")); }));
 }

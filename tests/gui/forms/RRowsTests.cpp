@@ -209,16 +209,16 @@ TEST_F(RRowsTests, AnActionMayDeleteItsWindow) {
     EXPECT_EQ(RWindow::GetAll().size(), 1u);
 }
 
-// Users press Escape to drop what they have tried out. If the host closes the window, their work isn't lost.
-TEST_F(RRowsTests, EscapeAndTheClosingButtonTakeChangesBackAsCancelDoes) {
+// Whoever closes the window in another way must not lose what they have drawn.
+TEST_F(RRowsTests, OnlyTheCancelButtonTakesChangesBack) {
     const struct {
         const char* name;
         std::function<void(RWindow& dialog)> leave;
         int32_t cancelled;
     } ways[] = {{"Ok", [&](RWindow& dialog) { Click(*Find(dialog, "okbutton")); }, 0},
                 {"Cancel", [&](RWindow& dialog) { Click(*Find(dialog, "cancelbutton")); }, 1},
-                {"Escape", [&](RWindow&) { user.Key(RKey::Escape); }, 1},
-                {"closing button", [](RWindow& dialog) { dialog.OnCloseButton(); }, 1},
+                {"Escape", [&](RWindow&) { user.Key(RKey::Escape); }, 0},
+                {"closing button", [](RWindow& dialog) { dialog.OnCloseButton(); }, 0},
                 {"host", [&](RWindow&) { window.DismissWindow(); }, 0}};
     for (const auto& way : ways) {
         for (const bool isModal : {false, true}) {
