@@ -117,7 +117,8 @@ RPluginParameter* RAudioEffectPluginToAudioPluginAdapter::GetOutputGain() {
     return gain == all.end() ? nullptr : *gain;
 }
 
-bool RAudioEffectPluginToAudioPluginAdapter::ScaleOutput(double factor) {
+bool RAudioEffectPluginToAudioPluginAdapter::ApplyAutoGain() {
+    const double factor = GetAutoGain();
     RPluginParameter* const output = GetOutputGain();
     RAutomationAdapter* const adapter = output ? parameters.Find(*output) : nullptr;
     if (!adapter || !(factor > 0)) return false;

@@ -88,8 +88,7 @@ public:
 
     // --- The output gain -----------------------------------------------------------------------------------
     virtual RPluginParameter* GetOutputGain();  // in dB; null: there is none
-    bool ApplyAutoGain() override { return ScaleOutput(GetAutoGain()); }
-    bool ScaleOutput(double factor);  // false without a gain, or if the factor makes no sense
+    bool ApplyAutoGain() override;
 
     // --- RAudioPlugin --------------------------------------------------------------------------------------
     void SendAutomation(int32_t index, double value) override;

@@ -184,10 +184,10 @@ public:
     using ProcessingChoices = RProcessingChoices;
     ProcessingChoices GetProcessingChoices() const;
     void SetProcessingChoices(const ProcessingChoices& newChoices);
-    // Returns the factor that made the output as loud as the input when there last was sound.
+    // Returns the factor that makes the output as loud as the input, or 0 if nothing has been played yet.
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }
     // Moves that factor into the output gain for good. Returns false if there is no parameter for it, or if
-    // no sound has been measured yet.
+    // nothing has been played yet.
     virtual bool ApplyAutoGain() { return false; }
 
     // Posted to the GUI thread, for editors, when something other than parameters has changed.

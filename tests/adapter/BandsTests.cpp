@@ -571,7 +571,7 @@ TEST(Product, AppliesTheAutomaticGainToItsOutputGain) {
     plugin.Play(MakeTone(1000, 4 * second));
     plugin.Play(Sound(second));  // the song has ended
     EXPECT_TRUE(plugin->ApplyAutoGain());
-    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second))), 0.25, 0.03) << "not raised twice";
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second)), second / 100), 0.25, 0.03) << "not raised twice";
     measure(false);
     EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second)), second / 2), 0.25, 0.01);
 }

@@ -158,11 +158,13 @@ TEST(OneEffect, ChoosesWhatAPresetMixtureDoesNotHold) {
 
 TEST(OneEffect, TakesTheAutomaticGainOver) {
     PlayedAmplifier amplifier;
-    const Sound steady(2048, 0.1f);
-    EXPECT_NEAR(amplifier.Play(steady).back(), 0.1, 1e-4);
-    EXPECT_TRUE(amplifier->ScaleOutput(2));
-    EXPECT_EQ(amplifier.Get("Gain"), "+6.02 dB");
-    EXPECT_NEAR(amplifier.Play(steady).back(), 0.2, 1e-4);
+    RProcessingChoices choices = amplifier->GetProcessingChoices();
+    choices.isAutoGainOn = true;
+    amplifier->SetProcessingChoices(choices);
+    amplifier.Set("Gain", "-6 dB");
+    amplifier.Play(MakeTone(1000, 3 * 48'000));
+    EXPECT_TRUE(amplifier->ApplyAutoGain());
+    EXPECT_NEAR(amplifier.Get("Gain").ToDouble(), 0, 0.1);
 }
 
 // Oversampling delays the sound, and hosts compensate for that.

@@ -290,7 +290,7 @@ void RBankPanel::BalanceLoudness() {
 
     RProgressWindow progress(*this, {.info = "Computing optimal output gain using AGC",
                                      .end = static_cast<double>(steps) * multiParameter.bankCount});
-    RRestoreAutoGainAfter(progress, plugin);
+    RSwitchOnAutoGainDuring(progress, plugin);
     for (int32_t bank = 0; bank < multiParameter.bankCount; ++bank) {
         Load(bank);
         RMeasureAndSetGain(progress, plugin, milliseconds);

@@ -1,7 +1,5 @@
 #include "editor/settings/RSetOutputGain.h"
 
-#include <cmath>
-
 #include "editor/settings/RLinkSetting.h"
 #include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/dialogs/RProgressWindow.h"
@@ -12,7 +10,7 @@ namespace {
 
 void Measure(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
-    RRestoreAutoGainAfter(progress, plugin);
+    RSwitchOnAutoGainDuring(progress, plugin);
     RMeasureAndSetGain(progress, plugin, 4000);
 }
 
@@ -29,7 +27,7 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     RProgressWindow progress(
         owner,
         {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
-    RRestoreAutoGainAfter(progress, plugin);
+    RSwitchOnAutoGainDuring(progress, plugin);
     // Restore the previous settings however this ends, but not if another song or slot has been loaded in the
     // meantime.
     progress.onClose.Connect(&progress, [&](RProgressWindow&) {
@@ -45,30 +43,18 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
 
 }  // namespace
 
-void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
+void RSwitchOnAutoGainDuring(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
     progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
+    isOn.set(1);
 }
 
-// Scales the output gain by the average of the automatic gain. That is restarted first, because it remembers
-// earlier sounds. It adapts cautiously in the first two seconds, so they don't count.
 void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                         int32_t milliseconds) {
-    constexpr int32_t period = 100, settlingTime = 2000;
+    constexpr int32_t millisecondsPerStep = 100;
     const RStaleAnswerGuard guard(progress);
-    const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
-    isOn.set(0);
-    isOn.set(1);
-    double sum = 0;
-    int32_t count = 0;
-    for (int32_t time = 0; time < milliseconds; time += period) {
-        progress.Wait(period);
-        const double gain = plugin.GetAutoGain();
-        if (time < settlingTime || !(gain > 0)) continue;
-        sum += std::log(gain);
-        ++count;
-    }
-    if (guard.Check() && count > 0) plugin.ScaleOutput(std::exp(sum / count));
+    progress.Wait(milliseconds, milliseconds / millisecondsPerStep);
+    if (guard.Check()) plugin.ApplyAutoGain();
 }
 
 void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {

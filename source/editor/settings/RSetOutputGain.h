@@ -10,9 +10,9 @@ class RAudioEffectPluginToAudioPluginAdapter;
 // gain is used. Otherwise this measures for some seconds first, while a progress window is open.
 void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin);
 
-// For measuring several sounds one after the other. RMeasureAndSetGain listens for a while, and then applies
-// the gain that the automatic gain has found to the output gain. RRestoreAutoGainAfter remembers whether the
-// automatic gain is on, and restores that when the progress window closes.
-void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
+// For measuring several sounds one after the other. The first function switches the automatic gain on until
+// the progress window closes. The second one waits for it to adapt, and then moves its gain into the output
+// gain.
+void RSwitchOnAutoGainDuring(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
 void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                         int32_t milliseconds);
