@@ -235,13 +235,12 @@ void RBandMixer::ForEachStep(int32_t first, int32_t end, std::initializer_list<G
 
 // A jump in the input of a delay would return with every echo.
 void RBandMixer::JoinInterruptedBands() {
-    constexpr double fadeSeconds = 0.005;
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
         RBand::Sound& sound = bands[band].sound;
         if (!std::exchange(sound.isInterrupted, false)) continue;
         for (size_t channel = 0; channel < channelCount; ++channel)
-            sound.declickers[channel].Begin(sound.input[channel], sound.inputFrames,
-                                            static_cast<int32_t>(fadeSeconds * sampleRate));
+            sound.declickers[channel].Begin(
+                sound.inputFrames > 0 ? sound.input[channel][sound.inputFrames - 1] : 0);
     }
 }
 

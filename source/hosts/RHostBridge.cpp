@@ -28,13 +28,10 @@ void RHostBridge::SetSampleRate(double rate) {
 }
 
 void RHostBridge::SetRendering(bool isOn) {
-    if (isRendering.exchange(isOn) == isOn) return;
-    plugin->SkipFadeOut();
-    plugin->SetRendering(isOn);
+    if (isRendering.exchange(isOn) != isOn) plugin->SetRendering(isOn);
 }
 
 void RHostBridge::Restart() {
-    if (isRendering) plugin->SkipFadeOut();
     plugin->EndAllNotes();
     plugin->RequestReset();
     hasRestarted = true;
@@ -73,17 +70,9 @@ bool RHostBridge::IsFasterThanRealTime() const {
     return playbackStart.playedSeconds > 2 * elapsedSeconds + lead;
 }
 
-// Returns whether the host has started to render another file. That must not begin with the fade-out of the
-// previous sound, which live playback needs to avoid a click.
-bool RHostBridge::IsNewRender(const RHostTime& time) const {
-    const bool hasJumped = time.position <= playedPosition || time.position > playedPosition + jump;
-    return song.isPlaying && time.position >= 0 && hasJumped && IsFasterThanRealTime();
-}
-
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
     const bool isNew = hasRestarted.exchange(false);
-    if (isNew && isPlaying && IsNewRender(time)) plugin->SkipFadeOut();
     song.time = time;
     song.loopStart = loopStart;
     song.loopEnd = loopEnd;

@@ -29,8 +29,7 @@ public:
     // Prepares the plug-in for another sample rate. Does nothing if a host sets the same one again.
     void SetSampleRate(double rate);
 
-    // Tells the plug-in whether the host is rendering to a file. The sounds before and after a change don't
-    // belong together, so there is no crossfade between them. If a host doesn't report rendering, FollowSong
+    // Tells the plug-in whether the host is rendering to a file. If a host doesn't report that, FollowSong
     // tries to detect it.
     void SetRendering(bool isOn);
     // Call this before the host starts playback again. Clears the old sound and ends all notes.
@@ -75,7 +74,6 @@ private:
     void Apply(const Change& change);
     void FinishLoading();
     bool IsFasterThanRealTime() const;
-    bool IsNewRender(const RHostTime& time) const;
 
     std::unique_ptr<RAudioPlugin> plugin;
     std::vector<float> defaults;

@@ -154,8 +154,6 @@ public:
     virtual void InitProcessing();
     // For a host that stops and starts again: clears all sound when the next block begins, fast. Any thread.
     void RequestReset() noexcept { entry.RequestReset(); }
-    // For a reset between two renders: the next block starts without fading out the old sound.
-    void SkipFadeOut() noexcept { entry.SkipFadeOut(); }
     // Turn this on while the output is written to a file. Processing then waits for work that would otherwise
     // be done later on another thread, such as loading a preset.
     void SetRendering(bool isOn) noexcept { isRendering = isOn; }

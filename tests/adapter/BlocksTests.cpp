@@ -10,6 +10,7 @@
 #include "AllocationCount.h"
 #include "adapter/PlayedPlugin.h"
 #include "adapter/RGainGlide.h"
+#include "platform/StillClock.h"
 
 namespace {
 
@@ -128,12 +129,13 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
 
 // This must hold whatever was played before.
 TEST(Blocks, AreRenderedAlikeEachTime) {
+    const StillClock clock;
     PlayedPlugin plugin;
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
     const auto render = [&] {
+        RClock::AdvanceForTests(1000);  // the old sound is over
         plugin->RequestReset();
-        plugin->SkipFadeOut();
         return plugin.Play(MakeTone(700, 24'000));
     };
     const Sound first = render();

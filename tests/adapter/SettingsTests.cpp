@@ -3,6 +3,7 @@
 #include "TestFiles.h"
 #include "adapter/PlayedPlugin.h"
 #include "foundation/RException.h"
+#include "platform/StillClock.h"
 #include "streams/RStdFileStream.h"
 
 namespace {
@@ -64,8 +65,9 @@ TEST(Settings, ReplaceEverythingOfTheLastSong) {
     });
     RXMLItem document = Save(*source);
 
+    const StillClock clock;
     const auto play = [](PlayedPlugin& plugin) {
-        plugin->SkipFadeOut();
+        RClock::AdvanceForTests(1000);  // the old sound is over
         plugin->RequestReset();
         plugin->SetTransport({.time = {.tempo = 120, .position = 0}, .isPlaying = true, .hasJumped = true});
         return plugin.Play(MakeTone(100, 24'000));

@@ -60,10 +60,10 @@ TEST_P(DoorTests, SideChainIsHeardWhenItIsConnected) {
 }
 
 TEST_P(DoorTests, HostsProcessWithoutStartingAndStartTwice) {
-    EXPECT_EQ(Play({1, 2, 3}), (std::vector<float>{1, 2, 3}));
+    EXPECT_EQ(Play({1, 2, 0}), (std::vector<float>{1, 2, 0}));
     host->Start(48000, 512);
     host->Start(48000, 512);
-    EXPECT_EQ(Play({1, 2, 3}), (std::vector<float>{1, 2, 3}));
+    EXPECT_EQ(Play({1, 2, 0}), (std::vector<float>{1, 2, 0}));
     host->Stop();
     host->Stop();
     EXPECT_EQ(Play({1, 2, 3}), (std::vector<float>{1, 2, 3}));

@@ -123,7 +123,6 @@ void Vst2Host::Start(double sampleRate, int32_t maximalFrames) {
     rate = sampleRate;
     Ask(effSetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate));
     Ask(effSetBlockSize, 0, maximalFrames);
-    if (isRendering) Ask(effSetTotalSampleToProcess, 0, INT32_MAX);
     Ask(effMainsChanged, 0, 1);
 }
 

@@ -138,9 +138,6 @@ intptr_t RAudioPluginVSTAdapter::HandleRequest(int32_t opcode, int32_t index, in
             return WriteText({}, pointer, 0);
         case effGetCurrentMidiProgram:
             return -1;
-        case effSetTotalSampleToProcess:
-            plugin.SkipFadeOut();  // a host that knows the length renders to a file
-            return value;
 
         case effSetSampleRate:
             bridge.SetSampleRate(option);

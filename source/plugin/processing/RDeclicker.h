@@ -1,32 +1,28 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 
-// Joins two unrelated sounds without a click: the old one fades out while the new one fades in. The old sound
-// is continued by a prediction from its last samples.
+// Joins two sounds without a click: the jump between them fades away within some milliseconds.
 class RDeclicker {
 public:
-    static constexpr int32_t maximalLength = 512;  // frames
+    static constexpr int32_t fadeFrames = 256;
 
-    enum NewSound {
-        FadesIn,
-        BeginsSoftly  // the new sound needs no fade-in
-    };
-    // Returns true if the new sound continues the old one, which then predicts it better than silence does.
-    static bool IsContinuation(const float* old, int32_t oldCount, const float* incoming,
-                               int32_t count) noexcept;
+    // Call before the new sound, with the last sample of the old one.
+    void Begin(float lastSample) noexcept {
+        last = lastSample;
+        framesLeft = fadeFrames;
+    }
+    void Skip() noexcept { framesLeft = 0; }
+    bool IsActive() const noexcept { return framesLeft > 0; }
 
-    // Takes the last samples of the old sound. With a count of 0, the old sound was silent.
-    void Begin(const float* old, int32_t count, int32_t fadeFrames, NewSound newSound = FadesIn) noexcept;
-    void Skip() noexcept { next = length; }
-    bool IsActive() const noexcept { return next < length; }
-
-    void Process(float* samples, int32_t count) noexcept;
+    void Process(float* samples, int32_t count) noexcept {
+        if (framesLeft == fadeFrames) jump = last - samples[0];
+        for (int32_t i = 0; i < count && framesLeft > 0; ++i, --framesLeft)
+            samples[i] += jump * static_cast<float>(framesLeft) / fadeFrames;
+    }
 
 private:
-    std::array<float, maximalLength> tail;  // continuation of the old sound, already faded out
-    int32_t length = 0;
-    int32_t next = 0;
-    bool fadesIn = false;
+    float last = 0;
+    float jump = 0;
+    int32_t framesLeft = 0;
 };

@@ -9,7 +9,7 @@
 #include "plugin/processing/RLatencyLine.h"
 
 // The channel buffers between the host and the processing, for one part of a block. Validates the input,
-// delays the dry sound as much as the processed one, and crossfades where the sound is interrupted.
+// delays the dry sound as much as the processed one, and lets jumps fade where the sound is interrupted.
 //
 // Only writes to the host's outputs, and for each part only after its inputs have been read, because a host
 // may pass one buffer for several channels.
@@ -28,38 +28,29 @@ public:
         alignas(32) Samples delayedInput{};
 
         RLatencyLine line;
-        // Crossfades on the way from `input` to `source`, from `input` to `line`, and from `output` to the
-        // host. Each of them smooths an interruption.
+        float lastInput = 0;
+        // Echoes and filters would repeat a jump in their input.
         RDeclicker sourceDeclicker;
-        RDeclicker lineDeclicker;
-        RDeclicker hostDeclicker;
+        RDeclicker dryDeclicker;
     };
 
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
-    void Prepare(const RChannelLayout& newLayout, double newSampleRate);
-    void SetLatency(int32_t frames);
+    void Prepare(const RChannelLayout& newLayout);
+    void SetLatency(int32_t frames);  // clears the dry sound
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    int32_t GetFadeFrames() const noexcept { return fadeFrames; }
-
-    // Call before a block that doesn't continue any earlier sound.
-    void SkipFadeOut() noexcept { lastBlock.inputFrames = 0; }
-    // Call at the start of each block. Returns how long ago the last one was.
-    enum class LastBlock { None, LongAgo, JustNow };
-    LastBlock BeginBlock() noexcept;
-    // Call this next, after a reset by the host. Returns true if the input starts a new sound, whose attack
-    // must not be faded, and false if it continues the last block.
-    bool IsNewSound(const float* const* inputs, int32_t first, int32_t frames) const noexcept;
-    // Call this next. Crossfades where something has interrupted the sound. `isProcessingNew`: the processing
-    // gets its first sound now. Pass false while the bypass keeps it from getting any.
-    void Join(bool isProcessingNew, bool isFullyDry, bool isDryAudible, bool isNewSound) noexcept;
-    void ResetLines() noexcept;
+    // Call before a block if the host has started anew. Clears the dry sound.
+    void Restart() noexcept;
+    bool HasPlayed() const noexcept { return hasPlayed; }  // there is a sound that the next block continues
+    // Call before each block. After an interruption, jumps fade. `isProcessingNew`: the processing gets its
+    // first sound now.
+    void Join(bool isProcessingNew, bool isFullyDry) noexcept;
 
     // Call both for each part of the block. The tables are the host's, with null where it gave no buffer.
     void Read(const float* const* inputs, int32_t start, int32_t frames) noexcept;
     // Returns false if there were invalid samples. The host gets silence in their place.
     bool Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept;
-    // Writes silence in place of a block. Needs no lock.
+    // Writes silence in place of a block, after a fade-out. Needs no lock.
     void WriteSilence(float* const* outputs, int32_t first, int32_t frames, bool replacing) noexcept;
 
     Channel& Get(int32_t group, int32_t channel) const noexcept {
@@ -82,28 +73,19 @@ private:
             for (int32_t channel = 0; channel < layout.channelCount; ++channel)
                 work(Get(group, channel), RChannelLayout::GetIndex(group, channel));
     }
-    void JoinInputs(bool isProcessingNew, bool isNewSound) noexcept;
-    void JoinOutputs(bool isDryAudible, bool isNewSound) noexcept;
-    void SkipDeclickers() noexcept;
-    void RememberSetup() noexcept;
+    void ResetLines() noexcept;
 
     RChannelLayout layout;
-    double sampleRate = 0;
-    int32_t latency = 0;
-    int32_t fadeFrames = 1;
-    bool isLayoutNew = true;  // since the last block
-    bool isDryNew = true;
+    bool areLinesNew = true;  // since the last block
     std::array<std::unique_ptr<Channel>, RChannelLayout::maximalChannelCount> channels;
 
-    // The last block. The audio thread also uses this while another thread holds the gate.
-    struct {
-        std::array<Channel*, RChannelLayout::maximalChannelCount> outputs{};
-        int32_t inputFrames = 0;  // of its last part, which the channels still hold; 0: no block yet
-        int32_t outputFrames = 0;
-        int32_t fadeFrames = 1;
-        double sampleRate = 0;
-        int64_t milliseconds = 0;  // when it began
-        LastBlock when = LastBlock::None;
-        bool wasSilence = false;  // silence was written in place of the block
-    } lastBlock;
+    // For the audio thread, which also uses this while another thread holds the gate.
+    struct HostOutput {
+        float last = 0;
+        RDeclicker declicker;
+    };
+    std::array<HostOutput, RChannelLayout::maximalChannelCount> hostOutputs;
+    int64_t lastMilliseconds = 0;  // when the last block was written
+    bool hasPlayed = false;
+    bool wasRefused = false;  // the last block was silence
 };

@@ -62,7 +62,7 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
     setup = newSetup;
     isProcessingNew = true;
     timeline.Prepare(setup.choices.oversamplingFactor);
-    channels.Prepare(setup.layout, setup.sampleRate);
+    channels.Prepare(setup.layout);
     if (setup.choices.isAutoGainOn) autoGain.Prepare(setup.layout.channelCount, setup.sampleRate);
 
     if (oversampling && oversampling->Fits(setup))
@@ -101,7 +101,7 @@ int32_t RProcessingEntry::ApplyBypassChanges(int32_t frame) noexcept {
 int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_t end) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
     end = std::min(end, ApplyBypassChanges(first));
-    JoinWithLastBlock(block, first);
+    JoinWithLastBlock();
     timeline.BeginBlock(block.frames - first);
     end = first + std::min(end - first, bypass.GetFramesToChange());
     const bool isProcessed = !bypass.IsResting();
@@ -130,15 +130,13 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
     return end;
 }
 
-void RProcessingEntry::JoinWithLastBlock(const RHostBlock& block, int32_t first) {
-    // Finds out what starts here, and what came before.
-    if (isFadeOutSkipped.exchange(false)) channels.SkipFadeOut();
-    const RHostChannels::LastBlock lastBlock = channels.BeginBlock();
-    const bool wasResting = bypass.IsResting();
-    bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
-    if (lastBlock == RHostChannels::LastBlock::None) bypass.Skip();
-    const bool isResting = bypass.IsResting();
+void RProcessingEntry::JoinWithLastBlock() {
     const bool isReset = isResetRequested.exchange(false);
+    if (isReset) channels.Restart();
+    const bool wasResting = bypass.IsResting();
+    bypass.Begin(isBypassed, latency, RDeclicker::fadeFrames);
+    if (!channels.HasPlayed()) bypass.Skip();
+    const bool isResting = bypass.IsResting();
     const bool isAfterFault = isBroken;
 
     // Clears old sound where necessary. While the processing rests it gets no input, so it is cleared then,
@@ -146,12 +144,8 @@ void RProcessingEntry::JoinWithLastBlock(const RHostBlock& block, int32_t first)
     if (isReset || isAfterFault || ((wasResting || isResting) && !isProcessingNew)) RestartSound();
     if (isReset || isAfterFault) autoGain.Reset();
     if (isReset) effect.RestartModulation();
-    if (isReset && lastBlock != RHostChannels::LastBlock::JustNow) channels.ResetLines();
 
-    const bool isNewSound = isReset && lastBlock == RHostChannels::LastBlock::JustNow &&
-                            channels.IsNewSound(block.inputs, first, block.frames);
-    channels.Join(isProcessingNew && !isResting, bypass.IsFullyDry(),
-                  bypass.IsDryAudible() || setup.choices.isDifference, isNewSound);
+    channels.Join(isProcessingNew && !isResting, bypass.IsFullyDry());
     isProcessingNew = isResting;
 }
 

@@ -75,8 +75,6 @@ public:
     int32_t GetLatency() const noexcept { return latency; }  // in frames of the host
     double GetAutoGain() const noexcept { return autoGain.GetGain(); }
     void RequestReset() noexcept { isResetRequested = true; }
-    // For a reset between two renders: the next block starts without fading out the old sound.
-    void SkipFadeOut() noexcept { isFadeOutSkipped = true; }
     void SetBypass(bool isOn) noexcept { isBypassed = isOn; }
     bool IsBypassed() const noexcept { return isBypassed; }
 
@@ -97,7 +95,7 @@ private:
 
     // Called at the start of a block.
     int32_t ApplyBypassChanges(int32_t frame) noexcept;  // returns the frame of the next one
-    void JoinWithLastBlock(const RHostBlock& block, int32_t first);
+    void JoinWithLastBlock();
     void BeginEffectProcessing(int32_t frames);
 
     // Called for each part of a block.
@@ -144,6 +142,5 @@ private:
 
     std::atomic<int32_t> latency = 0;
     std::atomic<bool> isResetRequested = false;
-    std::atomic<bool> isFadeOutSkipped = false;
     std::atomic<bool> isBypassed = false;
 };

@@ -142,7 +142,7 @@ TEST_F(RAutoGainStageTests, KeepsItsGainInPauses) {
         StubPlugin plain;
         plain.effect = MakeEffect(delay);
         plugin.effect = MakeEffect(delay);
-        plugin.SkipFadeOut();
+        plugin.Play(Sound(1));
         plugin.RequestReset();
         const Sound echoes = plain.Play(sound), gained = plugin.Play(sound);
         const auto getGain = [&](double seconds) {
@@ -309,7 +309,7 @@ TEST_F(RAutoGainStageTests, AMutedOutputReturnsAtItsLevel) {
 TEST_F(RAutoGainStageTests, EachStartFadesInAndSoundsTheSame) {
     const auto start = [&](float gain) {
         plugin.gain = gain;
-        plugin.SkipFadeOut();
+        plugin.Play(Sound(1));
         plugin.RequestReset();
         return plugin.Play(Sound(512, 0.5f));
     };

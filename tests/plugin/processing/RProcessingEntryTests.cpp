@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <random>
 #include <thread>
 
 #include "AllocationCount.h"
@@ -194,7 +193,7 @@ TEST(RProcessingEntry, SwitchingBypassIsInaudible) {
 // Bypass starts with the sound of its frame, so that hosts which compensate for the latency hear it there.
 // This must hold even if the bypass is shorter than the latency.
 TEST(RProcessingEntry, BypassStartsAndEndsAtItsFrames) {
-    constexpr int32_t length = 12'000, latency = 300, fade = 220;
+    constexpr int32_t length = 12'000, latency = 300, fade = RDeclicker::fadeFrames;
     constexpr struct {
         int32_t frame;
         bool isOn;
@@ -288,29 +287,15 @@ TEST(RProcessingEntry, InterruptionsDoNotClick) {
     }
 }
 
-// The sound before it fades out below it.
-TEST(RProcessingEntry, NewSoundKeepsItsAttack) {
-    Sound noise(1000), knock(1000);
-    std::minstd_rand random;
-    for (float& sample : noise)
-        sample = 1e-4f * static_cast<float>(random() % 3);
+// A bounce may begin with a hit on its first frame.
+TEST(RProcessingEntry, ARestartAfterSilenceKeepsTheAttack) {
+    StubPlugin plugin;
+    Sound knock(1000);
     knock[0] = 1;
-    // The last of these sounds ends at the level at which the knock and the step begin.
-    for (const Sound& before :
-         {Sound(1000), noise, MakeSine(1000, 441, 1), MakeSine(1000, 60, 1), MakeSine(1025, 441, 1)}) {
-        const auto begin = [&](const Sound& sound) {
-            StubPlugin plugin;
-            plugin.Play(before);
-            plugin.RequestReset();
-            return plugin.Play(sound);
-        };
-        const Sound rest = begin(Sound(1000));
-        for (const Sound& sound : {knock, Sound(1000, 0.9f), MakeSine(1000, 60), MakeSine(1000, 3000)}) {
-            const Sound heard = begin(sound);
-            for (size_t i = 0; i < sound.size(); ++i)
-                ASSERT_NEAR(heard[i], sound[i] + rest[i], 1e-6) << i;
-        }
-    }
+    plugin.Play(MakeSine(1000, 441, 1));
+    plugin.Play(Sound(10));
+    plugin.RequestReset();
+    EXPECT_EQ(plugin.Play(knock), knock);
 }
 
 TEST(RProcessingEntry, BlocksThatCannotBeProcessedAreSilent) {
