@@ -29,9 +29,6 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(c
 RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     std::unique_ptr<RAudioEffectPluginHost> host, RPluginFunction function)
     : effectFunction(function),
-      requests(*this, {.raiseEvents = [this] { modulation.midi.RaiseEvents(); },
-                       .stepThroughPresets = [this](int32_t steps) { presets.LoadPresetByOffset(steps); },
-                       .selectSlot = [this](int32_t slot) { SelectSlot(slot); }}),
       effectHost(std::move(host)),
       firstEffect(effectHost->GetEffect()),
       presets(effectHost->GetName(), {.load = [this](RXMLItem& settings) { LoadPresetItem(settings); },
@@ -44,7 +41,7 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     productName = effectHost->GetName();
     receivesMIDI = true;
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
-    modulation.midi.requestEvents = [this] { requests.RaiseEvents(); };
+    requested.Connect(this, &RAudioEffectPluginToAudioPluginAdapter::PerformRequests);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::AddEffect(RAudioEffectPluginHost& host, const RString& prefix,
@@ -82,7 +79,6 @@ void RAudioEffectPluginToAudioPluginAdapter::FinishConstruction() {
     auto settings = std::make_shared<RXMLItem>();
     StoreSettings(RStoreContext::Save(*settings));
     slots.FillAll(settings);
-    requests.Start();
 }
 
 std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter>
@@ -166,13 +162,12 @@ int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noe
     return isTrigger ? GetHostLatency() : 0;
 }
 
-int32_t RAudioEffectPluginToAudioPluginAdapter::PerformPending(int32_t frame) {
+void RAudioEffectPluginToAudioPluginAdapter::PerformPending() {
     // Calls the base class, because other modulators must not learn from automation that a modulator writes.
     modulation.SendWrittenAutomation(
         [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
-    // Also counts steps while the last preset is still being loaded.
-    requests.StepThroughPresets(presetController.ProcessTriggers(), frame);
-    return requests.Perform(frame);
+    RequestPresetStep(presetController.ProcessTriggers());
+    if (!REventProcessor::HasThread()) PerformRequests();
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
@@ -426,31 +421,51 @@ bool RAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(int32_t frame
                                                                    int32_t channel, uint8_t controller,
                                                                    double value) {
     RAudioPlugin::ProcessMIDIController(frame, position, channel, controller, value);
-    requests.StepThroughPresets(presetController.ProcessController(channel, controller, value), frame);
+    RequestPresetStep(presetController.ProcessController(channel, controller, value));
     return true;
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessAftertouch(int32_t frame, double position,
                                                                int32_t channel, int32_t key, double value) {
     RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
-    requests.StepThroughPresets(presetController.ProcessController(channel, RMIDIMessage::Aftertouch, value),
-                                frame);
+    RequestPresetStep(presetController.ProcessController(channel, RMIDIMessage::Aftertouch, value));
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessPitchBend(int32_t frame, double position, int32_t channel,
                                                               double value) {
     RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
-    requests.StepThroughPresets(
-        presetController.ProcessController(channel, RMIDIMessage::PitchBend, (value + 1) / 2), frame);
+    RequestPresetStep(presetController.ProcessController(channel, RMIDIMessage::PitchBend, (value + 1) / 2));
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessNote(const RNoteEvent& note) {
     RAudioPlugin::ProcessNote(note);
-    requests.StepThroughPresets(presetController.ProcessNote(note.channel, note.isOn), note.frame);
+    RequestPresetStep(presetController.ProcessNote(note.channel, note.isOn));
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(int32_t frame, double position,
                                                                   int32_t channel, int32_t program) {
     RAudioPlugin::ProcessProgramChange(frame, position, channel, program);
-    if (isEditorActive && program >= 0) requests.SelectSlot(program % slotCount, frame);
+    if (!isEditorActive || program < 0) return;
+    requestedSlot = program % slotCount;
+    PostRequests();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int32_t step) noexcept {
+    if (step == 0) return;
+    requestedSteps += step;
+    PostRequests();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::PostRequests() noexcept {
+    if (!REventProcessor::HasThread()) return;
+    RGuard("PostRequests", [&] { requested.Post({this}); });
+    REventProcessor::WakeThread();
+}
+
+// Errors can be ignored: settings that can't be loaded change nothing.
+void RAudioEffectPluginToAudioPluginAdapter::PerformRequests() noexcept {
+    if (const int32_t steps = requestedSteps.exchange(0); steps != 0)
+        RGuard("PerformRequests", [&] { presets.LoadPresetByOffset(steps); });
+    if (const int32_t slot = requestedSlot.exchange(-1); slot >= 0)
+        RGuard("PerformRequests", [&] { SelectSlot(slot); });
 }

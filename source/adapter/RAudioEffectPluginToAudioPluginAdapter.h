@@ -8,7 +8,6 @@
 #include "adapter/RActivePresets.h"
 #include "adapter/RPreviousNextPresetController.h"
 #include "adapter/RRandomizer.h"
-#include "adapter/RRequests.h"
 #include "adapter/RSlots.h"
 #include "adapter/RSoundListener.h"
 #include "modulators/RModulation.h"
@@ -23,7 +22,6 @@ class RAudioEffectPluginToAudioPluginAdapter : public RAudioPlugin {
 public:
     // Throws if the effect can't be created.
     RAudioEffectPluginToAudioPluginAdapter(const RString& name, RPluginFunction function);
-    ~RAudioEffectPluginToAudioPluginAdapter() override { requests.Stop(); }
 
     // Creates another plug-in of the same kind, as new.
     virtual std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeNewInstance() const;
@@ -72,7 +70,7 @@ public:
     void LoadActivePreset(int32_t preset);
     void ShowWholeEditor(bool isShown);  // in place of the active presets
 
-    // The user's presets. MIDI and automation step through them on a separate thread.
+    // The user's presets.
     RPresetManager& GetPresets() noexcept { return presets; }
     RPreviousNextPresetController& GetPresetController() noexcept { return presetController; }
     RModulation& GetModulation() noexcept { return modulation; }
@@ -104,7 +102,7 @@ public:
 
 protected:
     // For derived classes with several instances of the effect. Their constructors create all parameters,
-    // including the common ones, and end with FinishConstruction. Their destructors begin with requests.Stop.
+    // including the common ones, and end with FinishConstruction.
     RAudioEffectPluginToAudioPluginAdapter(std::unique_ptr<RAudioEffectPluginHost> host,
                                            RPluginFunction function);
     // `soundPart` is the part of the sound that the effect's parameters change
@@ -114,7 +112,7 @@ protected:
     void FinishConstruction();
 
     int32_t GetLead(int32_t index) const noexcept override;
-    int32_t PerformPending(int32_t frame) override;
+    void PerformPending() override;
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) final;
@@ -146,7 +144,6 @@ protected:
 
     const RPluginFunction effectFunction;
     RModulation modulation{*this, editorLock, dataLock};
-    RRequests requests;
     RSoundListener* soundListener = nullptr;  // guarded by the data lock
 
 private:
@@ -159,6 +156,12 @@ private:
     void Randomize(RRandomizer::Kind kind);
     void BeginListening();
 
+    // MIDI and automation step through the presets and select slots. The GUI thread loads them; as long as no
+    // editor has been opened, there is none, and the next block begins with that. On any thread.
+    void RequestPresetStep(int32_t step) noexcept;
+    void PostRequests() noexcept;
+    void PerformRequests() noexcept;
+
     const std::unique_ptr<RAudioEffectPluginHost> effectHost;
     RAudioEffectPlugin& firstEffect;  // the same, for direct calls
 
@@ -169,6 +172,9 @@ private:
     RRandomizer randomizer;
     std::atomic<int32_t> loadCount = 0;
     std::atomic<bool> isEditorActive = false;
+    std::atomic<int32_t> requestedSteps = 0;
+    std::atomic<int32_t> requestedSlot = -1;  // -1: none
+    REvent<ROnNotifyParams> requested;
 
     int32_t version = currentVersion;  // the version that wrote the settings
     static constexpr int32_t currentVersion = VARNELLE_MAJOR << 16 | VARNELLE_MINOR << 8;

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "platform/RClock.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RStoreContext.h"
 
@@ -27,14 +26,9 @@ void RHostBridge::SetSampleRate(double rate) {
     plugin->InitProcessing();
 }
 
-void RHostBridge::SetRendering(bool isOn) {
-    if (isRendering.exchange(isOn) != isOn) plugin->SetRendering(isOn);
-}
-
 void RHostBridge::Restart() {
     plugin->EndAllNotes();
     plugin->RequestReset();
-    hasRestarted = true;
 }
 
 void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
@@ -62,30 +56,14 @@ void RHostBridge::Apply(const Change& change) {
         plugin->SetParameterIfChanged(change.index, change.value);
 }
 
-// Returns whether the host processes faster than real time, which means that it is rendering.
-bool RHostBridge::IsFasterThanRealTime() const {
-    constexpr double lead = 0.5;  // in seconds; hosts process this far ahead of playback
-    const double elapsedSeconds =
-        static_cast<double>(RClock::GetMilliseconds() - playbackStart.milliseconds) / 1000;
-    return playbackStart.playedSeconds > 2 * elapsedSeconds + lead;
-}
-
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
-    const bool isNew = hasRestarted.exchange(false);
     song.time = time;
     song.loopStart = loopStart;
     song.loopEnd = loopEnd;
     song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
     song.isPlaying = isPlaying;
-    const bool isBeginning = isNew || song.hasJumped;
-    if (isBeginning) playbackStart = {0, RClock::GetMilliseconds()};
-    if (isPlaying && time.position >= 0) {
-        if (!isBeginning && time.tempo > 0)
-            playbackStart.playedSeconds += (time.position - playedPosition) * 60 / time.tempo;
-        playedPosition = time.position;
-    }
-    plugin->SetRendering(isRendering || (isPlaying && IsFasterThanRealTime()));
+    if (isPlaying && time.position >= 0) playedPosition = time.position;
     plugin->SetTransport(song);
 }
 

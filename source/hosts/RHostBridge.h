@@ -29,9 +29,6 @@ public:
     // Prepares the plug-in for another sample rate. Does nothing if a host sets the same one again.
     void SetSampleRate(double rate);
 
-    // Tells the plug-in whether the host is rendering to a file. If a host doesn't report that, FollowSong
-    // tries to detect it.
-    void SetRendering(bool isOn);
     // Call this before the host starts playback again. Clears the old sound and ends all notes.
     void Restart();
 
@@ -73,25 +70,18 @@ private:
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
     void FinishLoading();
-    bool IsFasterThanRealTime() const;
 
     std::unique_ptr<RAudioPlugin> plugin;
     std::vector<float> defaults;
     std::atomic<double> sampleRate = 0;
-    std::atomic<bool> isRendering = false;
 
     RLock changesLock;
     int32_t loadingCount = 0;
     std::vector<Change> changesWhileLoading;
     std::vector<Change> changesToRepeat;
 
-    std::atomic<bool> hasRestarted = false;  // since the last block
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
-    struct {
-        double playedSeconds = 0;  // length of the song played since then, at the tempo of each block
-        int64_t milliseconds = 0;
-    } playbackStart;  // the last start of playback, or jump
 
     RHostEditor editor{*plugin};  // declared last, because it may call the others while it closes
 };

@@ -185,7 +185,7 @@ int32_t RMIDIControllers::Attach(int32_t parameter) {
 bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, uint8_t controller,
                                              double value) {
     MoveByController(channel, controller, value);
-    if (!IsFineHalf(channel, controller)) Learn(lastController, channel, controller);
+    if (!IsFineHalf(channel, controller)) Learn(controllerReceived, channel, controller);
     return areControllersEnabled;
 }
 
@@ -200,7 +200,7 @@ bool RMIDIControllers::IsFineHalf(int32_t channel, int32_t controller) noexcept 
 
 void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32_t, double value) {
     MoveByController(channel, Aftertouch, value);
-    Learn(lastController, channel, Aftertouch);
+    Learn(controllerReceived, channel, Aftertouch);
 }
 
 void RMIDIControllers::ProcessPitchBend(int32_t, double, int32_t channel, double value) {
@@ -210,7 +210,7 @@ void RMIDIControllers::ProcessPitchBend(int32_t, double, int32_t channel, double
         channels[static_cast<size_t>(i)].pitchBend = value;
         if (channels[static_cast<size_t>(i)].heldCount > 0) MoveByPitch(i);
     }
-    Learn(lastController, channel, PitchBend);
+    Learn(controllerReceived, channel, PitchBend);
 }
 
 void RMIDIControllers::ProcessNote(const RNoteEvent& note) {
@@ -225,8 +225,8 @@ void RMIDIControllers::ProcessNote(const RNoteEvent& note) {
     }
     MoveByNote(note);
 
-    Learn(lastController, note.channel, NoteOn);
-    Learn(lastNote, note.channel, note.key);
+    Learn(controllerReceived, note.channel, NoteOn);
+    Learn(noteReceived, note.channel, note.key);
 }
 
 void RMIDIControllers::MoveByController(int32_t channel, int32_t controller, double value) {
@@ -280,17 +280,6 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
 
 // --- Learning ---------------------------------------------------------------------------------------------
 
-void RMIDIControllers::Learn(std::atomic<int32_t>& last, int32_t channel, int32_t number) {
-    if (!isLearning || !requestEvents) return;
-    last = (channel + 1) << 8 | number;
-    requestEvents();
-}
-
-void RMIDIControllers::RaiseEvents() {
-    const auto raise = [](std::atomic<int32_t>& last, auto& event) {
-        const int32_t received = last.exchange(-1);
-        if (received >= 0) event.Post({{}, {received >> 8, received & 0xFF}});
-    };
-    raise(lastController, controllerReceived);
-    raise(lastNote, noteReceived);
+void RMIDIControllers::Learn(REvent<ROnItemParams<ReceivedEvent>>& event, int32_t channel, int32_t number) {
+    if (isLearning) event.Post({{}, {channel + 1, number}});
 }

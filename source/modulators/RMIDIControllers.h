@@ -1,10 +1,8 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <deque>
-#include <functional>
 
 #include "foundation/events/REvent.h"
 #include "modulators/RParameterReference.h"
@@ -84,7 +82,8 @@ struct RNoteController : RMIDITarget {
     bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 
-// Moves parameters by MIDI, on the audio thread. The Process functions neither wait nor allocate.
+// Moves parameters by MIDI, on the audio thread. The Process functions neither wait nor allocate, unless an
+// editor learns.
 class RMIDIControllers final : public RMIDIProcessorBase {
 public:
     static constexpr int32_t rowCount = 32;
@@ -111,8 +110,8 @@ public:
     // Returns the row's index.
     int32_t Attach(int32_t parameter);
 
-    // For an editor that learns: reports the last controller and note on the GUI thread, while isLearning is
-    // set. The audio thread only calls requestEvents; another thread then calls RaiseEvents.
+    // For an editor that learns: posted to the GUI thread for each controller and note, while isLearning is
+    // set.
     struct ReceivedEvent {
         int32_t channel;  // from 1; 0: any
         int32_t number;   // of the controller, a RMIDIMessage, or of the note
@@ -120,12 +119,10 @@ public:
     REvent<ROnItemParams<ReceivedEvent>> controllerReceived;
     REvent<ROnItemParams<ReceivedEvent>> noteReceived;
     RAtomicValue<bool> isLearning = false;
-    std::function<void()> requestEvents;
-    void RaiseEvents();
 
 private:
     bool IsFineHalf(int32_t channel, int32_t controller) noexcept;
-    void Learn(std::atomic<int32_t>& last, int32_t channel, int32_t number);
+    void Learn(REvent<ROnItemParams<ReceivedEvent>>& event, int32_t channel, int32_t number);
     void MoveByController(int32_t channel, int32_t controller, double value);
     void MoveByPitch(int32_t channel);
     void MoveByNote(const RNoteEvent& note);
@@ -138,6 +135,4 @@ private:
     };
     std::array<Channel, 16> channels;
     int32_t previousController = -1;  // channel << 8 | controller
-    std::atomic<int32_t> lastController = -1;
-    std::atomic<int32_t> lastNote = -1;
 };

@@ -392,17 +392,13 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     const RHostBlock block{inputs, outputs, frames, replacing};
     int32_t done = 0;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
-        int32_t nextPending = INT32_MAX;
-        while (done < frames) {
-            nextPending = PerformPending(done);
-            const auto gate =
-                isRendering ? RSynchronizerLock(processingGate) : RSynchronizerLock::Try(processingGate);
-            if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) break;
-            const RSynchronizerLock data(dataLock);
-            const RFlagScope inBlock(isInBlock);
-            done = entry.Process(block, done, std::min(frames, nextPending));
-        }
-        if (nextPending != INT32_MAX) PerformPending(INT32_MAX);  // hosts may give frames beyond the block
+        PerformPending();
+        const auto gate = RSynchronizerLock::Try(processingGate);
+        if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
+        const RSynchronizerLock data(dataLock);
+        const RFlagScope inBlock(isInBlock);
+        while (done < frames)
+            done = entry.Process(block, done);
     });
     if (done == frames) return;
     timeline.FinishAutomation();

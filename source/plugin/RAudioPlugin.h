@@ -26,8 +26,8 @@
 // them (values, samples, notes) and sets the thread's floating-point mode; all other code relies on that.
 //
 // Lock order: processingGate, editorLock, dataLock, then the locks of the modulators. The audio thread only
-// tries the gate and outputs silence if another thread holds it; only a render waits. The host is notified
-// after all locks have been released.
+// tries the gate and outputs silence if another thread holds it. The host is notified after all locks have
+// been released.
 class RAudioPlugin : public REventTarget,
                      public RMIDIProcessor,
                      public RAutomationReceiver,
@@ -154,10 +154,6 @@ public:
     virtual void InitProcessing();
     // For a host that stops and starts again: clears all sound when the next block begins, fast. Any thread.
     void RequestReset() noexcept { entry.RequestReset(); }
-    // Turn this on while the output is written to a file. Processing then waits for work that would otherwise
-    // be done later on another thread, such as loading a preset.
-    void SetRendering(bool isOn) noexcept { isRendering = isOn; }
-    bool IsRendering() const noexcept { return isRendering; }
     // Ends all sound at the user's request, and reports the latency to the host again.
     void Panic();
 
@@ -205,11 +201,8 @@ protected:
     // Returns how many frames of the host earlier than others this parameter must change, for example because
     // the sound follows it late.
     virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
-    // Does pending work that can't be left to another thread. Called on the audio thread, without any lock,
-    // before each part of a host block; the part begins at `frame`. Returns the frame where more such work is
-    // due, so that the part can end there; INT32_MAX: none. If work is left after the block, `frame` is
-    // INT32_MAX.
-    virtual int32_t PerformPending(int32_t /*frame*/) { return INT32_MAX; }
+    // Does pending work that needs the locks. Called on the audio thread before each block, without any lock.
+    virtual void PerformPending() {}
 
     // Makes the names for stereo or surround channels. Input groups after the first one are side-chains.
     void SetChannelNames(int32_t inputGroups, bool isSurround);
@@ -274,7 +267,6 @@ private:
     RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};
     bool isInBlock = false;  // guarded by the data lock
-    std::atomic<bool> isRendering = false;
     std::atomic<double> hostSampleRate = 44100;
     std::atomic<int32_t> hostInputChannels = -1;  // -1: the host hasn't set it yet
     std::atomic<int32_t> hostOutputChannels = -1;

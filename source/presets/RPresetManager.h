@@ -16,8 +16,7 @@
 //                                         .save = [this](RXMLItem& settings) { SaveSettings(settings); }}};
 //     presets.LoadPresetByOffset(1);
 //
-// Call on any thread, but on the audio thread only while it renders to a file. Hold no lock, because most
-// calls read the presets from their file.
+// Call on any thread. Hold no lock, because most calls read the presets from their file.
 class RPresetManager : public RObject {
 public:
     // The object that has the presets. Its functions take their locks themselves, only while the object

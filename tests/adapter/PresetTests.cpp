@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <chrono>
 #include <thread>
 
 #include "Repeat.h"
@@ -13,14 +12,6 @@
 namespace {
 
 using Controller = RPreviousNextPresetController;
-
-// Waits for something that happens on another thread.
-template <class Condition>
-bool HappensSoon(const Condition& condition) {
-    for (int32_t attempt = 0; attempt < 30'000 && !condition(); ++attempt)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return condition();
-}
 
 class CountingHost final : public RAudioPluginAdapter {
 public:
@@ -110,10 +101,10 @@ TEST(Presets, AreSteppedByAutomation) {
     plugin.Set("Wet", "40%");
     for (const char* const value : {"0.5", "0.7", "0.7", "0.6", "0.8", "0", "1"})
         move("Preset trigger - next", value);
-    EXPECT_TRUE(HappensSoon([&] { return plugin.Get("Wet") == "30.0%"; }));
+    EXPECT_EQ(plugin.Get("Wet"), "30.0%");
     move("Preset trigger - previous", "1");
-    EXPECT_TRUE(HappensSoon([&] { return plugin.Get("Wet") == "20.0%"; }));
-    EXPECT_TRUE(HappensSoon([&] { return plugin->GetPresets().GetCurrentPresetIndex() == 1; }));
+    EXPECT_EQ(plugin.Get("Wet"), "20.0%");
+    EXPECT_EQ(plugin->GetPresets().GetCurrentPresetIndex(), 1);
 }
 
 TEST(Presets, OfABandFitAllBands) {
@@ -181,61 +172,42 @@ TEST(Slots, AreSelectedByMidiPrograms) {
     plugin->ProcessProgramChange(0, 0, 0, 5);  // there is no editor to show it
     plugin->SetEditorActive(true);
     plugin->ProcessProgramChange(0, 0, 0, 10);
-    EXPECT_TRUE(HappensSoon([&] { return plugin->GetSlot() == 2; }));
+    plugin.Play(Sound(64));
+    EXPECT_EQ(plugin->GetSlot(), 2);
     EXPECT_EQ(plugin->GetPreviousSlot(), 0);
 }
 
-// During playback, slots change as soon as possible. A render waits for them, however fast it is, and even if
-// several change in one block.
-TEST(Slots, ChangeAtTheirExactFramesInARender) {
-    constexpr struct {
-        int32_t frame, slot;
-        float before, after;
-    } changes[] = {{3001, 1, 0.25f, 0.0625f}, {6001, 0, 0.0625f, 0.25f}};
-    // Hosts may also name frames after the end of the block.
-    for (const auto& [blockLength, lead] : {std::pair{100, 0}, {1999, 0}, {8192, 0}, {100, 100}}) {
-        PlayedPlugin plugin;
-        for (const auto& [slot, gain] : {std::pair{1, "-12 dB"}, std::pair{0, "0 dB"}}) {
-            plugin->SelectSlot(slot);
-            plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
-            plugin.Set("Output gain", gain);
-        }
-        plugin->SetEditorActive(true);
-        plugin->SetRendering(true);
-        constexpr int32_t length = 8192, fade = 240;
-        Sound left(length, 0.25f), right = left;
-        for (int32_t start = 0, frames; start < length; start += frames) {
-            frames = std::min(blockLength, length - start);
-            for (const auto& change : changes)
-                if (change.frame - lead >= start && change.frame - lead < start + frames)
-                    plugin->ProcessProgramChange(change.frame - start, 0, 0, change.slot);
-            plugin.PlayBlock(&left[start], &left[start], &right[start], frames);
-        }
-        for (const auto& change : changes) {
-            EXPECT_NEAR(left[change.frame - 2], change.before, 0.001f) << blockLength;
-            EXPECT_NEAR(left[change.frame + fade], change.after, 0.001f) << blockLength;
-        }
-    }
-}
-
 // Some hosts send MIDI on a thread of its own.
-TEST(Slots, ChangeInARenderWhileAnotherThreadSendsPrograms) {
+TEST(Slots, ChangeWhileAnotherThreadSendsPrograms) {
     PlayedPlugin plugin;
     plugin->SetEditorActive(true);
-    plugin->SetRendering(true);
     std::atomic<bool> isSending = true;
     std::thread midi([&] {
         for (int32_t i = 0; i < 3'000; ++i)
             plugin->ProcessProgramChange(i % 64, 0, 0, i % 2);
         isSending = false;
     });
-    Sound left(64), right(64);
     while (isSending)
-        plugin.PlayBlock(left.data(), left.data(), right.data(), 64);
+        plugin.Play(Sound(64));
     midi.join();
     plugin->ProcessProgramChange(0, 0, 0, 3);
-    plugin.PlayBlock(left.data(), left.data(), right.data(), 64);
+    plugin.Play(Sound(64));
     EXPECT_EQ(plugin->GetSlot(), 3);
+}
+
+// Once there is a GUI thread, the audio thread leaves all loading to it.
+TEST(Slots, AreLoadedByTheGuiThread) {
+    PlayedPlugin plugin;
+    plugin->SetEditorActive(true);
+    static bool isAwake = false;
+    REventProcessor::SetThread([]() noexcept { isAwake = true; });
+    plugin->ProcessProgramChange(0, 0, 0, 3);
+    plugin.Play(Sound(64));
+    EXPECT_TRUE(isAwake);
+    EXPECT_EQ(plugin->GetSlot(), 0);
+    REventProcessor::GetGlobal().ProcessEvents();
+    EXPECT_EQ(plugin->GetSlot(), 3);
+    REventProcessor::SetThread(nullptr);
 }
 
 TEST(Presets, LeaveTheLevelButtonsAlone) {

@@ -86,10 +86,9 @@ public:
     using RAudioPlugin::editorLock;
 
 private:
-    int32_t PerformPending(int32_t) override {
+    void PerformPending() override {
         modulation.SendWrittenAutomation(
             [this](int32_t index, double value) { sent.emplace_back(index, value); });
-        return INT32_MAX;
     }
     int32_t BeginStep() override {
         const int32_t length = modulation.Move(song.GetSyncTime(), step);

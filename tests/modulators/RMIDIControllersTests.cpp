@@ -166,22 +166,18 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     } editor;
     midi.controllerReceived.Connect(&editor, &Editor::OnController);
     midi.noteReceived.Connect(&editor, &Editor::OnNote);
-    int32_t requestCount = 0;
-    midi.requestEvents = [&] { ++requestCount; };
     const auto hear = [&](const Messages& messages) {
         Hear(messages);
-        midi.RaiseEvents();
         REventProcessor::GetGlobal().ProcessEvents();
     };
     hear({{0xB0, 20, 1}});
-    EXPECT_EQ(requestCount, 0) << "nobody learns";
+    EXPECT_EQ(editor.controller.channel, 0) << "nobody learns";
     midi.isLearning = true;
     hear({{0xB0, 20, 1}, {0xB4, 21, 1}});
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(5, 21));
     hear({{0x9F, 127, 1}});
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(16, +NoteOn));
     EXPECT_EQ(std::pair(editor.note.channel, editor.note.number), std::pair(16, 127));
-    EXPECT_EQ(requestCount, 4);
     plugin.ProcessMIDIController(0, 0, RMIDIProcessorBase::anyChannel, 22, 1);
     hear({});
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(0, 22));

@@ -50,8 +50,6 @@ intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
             return 1;
         case audioMasterSizeWindow:
             return host.onEditorSize && host.onEditorSize({index, static_cast<int32_t>(value)});
-        case audioMasterGetCurrentProcessLevel:
-            return host.isRendering ? ProcessLevel::Offline : ProcessLevel::RealTime;
         case audioMasterUpdateDisplay:
             host.RequestSave();
             return 1;

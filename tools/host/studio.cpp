@@ -176,7 +176,6 @@ void Studio::Bounce(Track& track, Words& words) const {
     renderer->song = track.plugin->song;
     renderer->song.position = 0;
     if (!renderer->LoadState(track.plugin->SaveState())) throw RException("The plug-in refuses its state.");
-    renderer->isRendering = true;
     renderer->Start(sound.sampleRate, static_cast<int32_t>(block));
     for (size_t start = 0; start < sound.channels[0].size(); start += block) {
         const std::vector<float*> channels{&sound.channels[0][start], &sound.channels[1][start]};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "foundation/RArrayQueue.h"
 #include "foundation/events/REventLockGuard.h"
 #include "foundation/events/REventTarget.h"
@@ -38,11 +40,20 @@ public:
     // events wait for the next call.
     void ProcessEvents();
 
+    // The GUI thread, which exists as soon as an editor has been opened. Both can be called on any thread.
+    static bool HasThread() noexcept { return wakeThread.load() != nullptr; }
+    static void WakeThread() noexcept {  // makes it process the global queue soon
+        if (const auto wake = wakeThread.load()) wake();
+    }
+    static void SetThread(void (*wake)() noexcept) noexcept { wakeThread = wake; }  // for RWindows
+
     // Called on a thread that has done its work, after it has posted its `ended` event to this queue.
     virtual void OnThreadEnded() {}
 
 private:
     friend REventBase;
+
+    static inline std::atomic<void (*)() noexcept> wakeThread = nullptr;
 
     RArrayQueue<REventBase*> queue;  // contains an event once for each waiting notification
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "foundation/events/REventProcessor.h"
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RDuplicateKeys.h"
 #include "gui/system/RNativeWindow.h"
@@ -44,9 +45,11 @@ RWindows::RWindows(std::unique_ptr<RWindowSystem> windowSystem) : system(std::mo
     wakeUpThread = std::make_unique<WakeUpThread>(*this);
     RDuplicateKeys::Forget();  // from earlier windows
     instance = this;
+    REventProcessor::SetThread(&SetEventsPending);
 }
 
 RWindows::~RWindows() {
+    REventProcessor::SetThread(nullptr);
     instance = nullptr;
     wakeUpThread.reset();
 }

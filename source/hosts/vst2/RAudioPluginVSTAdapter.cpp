@@ -286,12 +286,7 @@ const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t fields) {
     return reinterpret_cast<const SongTime*>(CallHost(audioMasterGetTime, 0, fields));
 }
 
-void RAudioPluginVSTAdapter::FollowProcessLevel() {
-    bridge.SetRendering(CallHost(audioMasterGetCurrentProcessLevel) == ProcessLevel::Offline);
-}
-
 void RAudioPluginVSTAdapter::PrepareProcessing() {
-    FollowProcessLevel();
     if (!plugin.FollowsHostTime()) return;
     const SongTime* const song =
         GetSongTime(SongTime::HasChanged | SongTime::IsPlaying | SongTime::IsCycling |
@@ -305,7 +300,6 @@ void RAudioPluginVSTAdapter::PrepareProcessing() {
 
 void RAudioPluginVSTAdapter::processEvents(const EventBlock* block) {
     if (!block || block->count <= 0) return;
-    FollowProcessLevel();
     if (const SongTime* const song = GetSongTime(SongTime::HasPosition | SongTime::HasTempo |
                                                  SongTime::HasBarStart | SongTime::HasSignature))
         bridge.FollowTime(GetTime(*song));

@@ -48,7 +48,6 @@ private:
     void process(float** inputs, float** outputs, int32_t frames);  // adds to the outputs
     void processReplacing(float** inputs, float** outputs, int32_t frames);
     void PerformProcessing(float** inputs, float** outputs, int32_t frames, bool replacing);
-    void FollowProcessLevel();
     void PrepareProcessing();
     void processEvents(const EventBlock* block);
     void SendQueuedMIDIEvents();

@@ -91,7 +91,6 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     RHandleHostCall("RAudioPluginVST3Adapter::setupProcessing", [&] {
         const MarkedThread marked(setupThread);
         bridge.SetSampleRate(RRoundHalfUp(setup->sampleRate));
-        bridge.SetRendering(setup->mode == ProcessSetup::Offline);
     });
     return canProcessSampleSize(setup->sampleSize);
 }

@@ -98,9 +98,9 @@ int32_t RProcessingEntry::ApplyBypassChanges(int32_t frame) noexcept {
     return bypassChanges.empty() ? INT32_MAX : bypassChanges.front().frame;
 }
 
-int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_t end) {
+int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
-    end = std::min(end, ApplyBypassChanges(first));
+    int32_t end = std::min(block.frames, ApplyBypassChanges(first));
     JoinWithLastBlock();
     timeline.BeginBlock(block.frames - first);
     end = first + std::min(end - first, bypass.GetFramesToChange());

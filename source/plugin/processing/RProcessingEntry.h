@@ -81,9 +81,9 @@ public:
     // --- On the audio thread ------------------------------------------------------------------------------
     // Call before a block: the bypass changes at this frame of it.
     void SetBypassAt(int32_t frame, bool isOn);
-    // Processes a block of the host from `first` to `end`, with the gate and the data lock held. Returns the
-    // frame where it stopped, because a block also ends where the bypass changes.
-    int32_t Process(const RHostBlock& block, int32_t first, int32_t end);
+    // Processes a block of the host from `first`, with the gate and the data lock held. Returns the frame
+    // where it stopped, because the bypass changes there.
+    int32_t Process(const RHostBlock& block, int32_t first);
     // Outputs silence in place of a block if a lock isn't available or something has failed. Needs no lock.
     void ProcessSilence(const RHostBlock& block, int32_t first) noexcept {
         ApplyBypassChanges(INT32_MAX);

@@ -6,16 +6,12 @@ namespace {
 
 class MIDISettingsTests : public EditorTest {
 protected:
-    MIDISettingsTests() {
-        midi.requestEvents = [] {};  // the test raises the events itself
-        part.Make<RMIDISettingsWindow>(nullptr, plugin).ShowWindow();
-    }
+    MIDISettingsTests() { part.Make<RMIDISettingsWindow>(nullptr, plugin).ShowWindow(); }
 
     // Moves a controller, and handles the events that follow.
     void Play(PlayedPlugin& heard, int32_t channel, uint8_t controller, double value) {
         heard->ProcessMIDIController(0, 0, channel - 1, controller, value);
         heard.Play(Sound(64));
-        heard->GetModulation().midi.RaiseEvents();
         user.Settle();
     }
     void Turn(uint8_t controller, double value) { Play(played, 3, controller, value); }
