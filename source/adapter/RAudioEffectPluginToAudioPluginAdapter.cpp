@@ -61,7 +61,7 @@ void RAudioEffectPluginToAudioPluginAdapter::AddEffect(RAudioEffectPluginHost& h
 void RAudioEffectPluginToAudioPluginAdapter::AddCommonParameters() {
     modulation.AddParameters();
     for (auto& trigger : presetController.triggers)
-        trigger.adapter = &parameters.Add(trigger.parameter);
+        parameters.Add(trigger.parameter);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::FinishConstruction() {
@@ -134,7 +134,6 @@ bool RAudioEffectPluginToAudioPluginAdapter::ApplyAutoGain() {
 void RAudioEffectPluginToAudioPluginAdapter::PrepareEffectProcessing() {
     PrepareEffects(GetChannelLayout(), GetProcessingRate());
     modulation.Prepare(GetChannelLayout(), GetProcessingRate());
-    FollowLatency();
     BeginListening();
 }
 
@@ -150,16 +149,6 @@ void RAudioEffectPluginToAudioPluginAdapter::SetSoundListener(RSoundListener* li
 
 void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
     if (soundListener) soundListener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
-}
-
-// Loading a preset restarts the sound, which then begins with the current input, not with the delayed output.
-// So the triggers take effect earlier, by the latency.
-int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noexcept {
-    const RHostParameters::Entry* const found = parameters.Find(index);
-    const auto& triggers = presetController.triggers;
-    const bool isTrigger =
-        found && (found->adapter == triggers[0].adapter || found->adapter == triggers[1].adapter);
-    return isTrigger ? GetHostLatency() : 0;
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::PerformPending() {
@@ -178,7 +167,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
                                                      int32_t frames) {
     modulation.Receive(inputs, frames);
     if (soundListener) soundListener->ReceiveInputs(GetChannelLayout(), inputs, frames);
-    ProcessEffects(song.GetSoundTime(), inputs, outputs, frames);
+    ProcessEffects(song.GetSyncTime(), inputs, outputs, frames);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessEffects(const RHostTime& time, const float* const* inputs,

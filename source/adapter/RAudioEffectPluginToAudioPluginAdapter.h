@@ -111,14 +111,13 @@ protected:
     void AddCommonParameters();
     void FinishConstruction();
 
-    int32_t GetLead(int32_t index) const noexcept override;
     void PerformPending() override;
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) final;
     void ResetSound() override { firstEffect.Reset(); }
     void RestartSound() override { firstEffect.Restart(); }
-    void RestartModulation() override { modulation.Restart(song.soundDelay); }
+    void RestartModulation() override { modulation.Restart(); }
     void PrepareEffectProcessing() final;
     int32_t GetLatency() const override { return firstEffect.GetLatency(); }
     int32_t GetTailSize() const override { return firstEffect.GetTailSize(); }
@@ -127,7 +126,6 @@ protected:
     virtual void PrepareEffects(const RChannelLayout& layout, double sampleRate);
     virtual void ProcessEffects(const RHostTime& time, const float* const* inputs, float* const* outputs,
                                 int32_t frames);
-    virtual void FollowLatency() { modulation.SetLatency(GetLatency()); }
 
     // Stores only the settings. Called with the editor lock held, for loading with all locks.
     virtual void StoreSettings(const RStoreContext& context);

@@ -5,7 +5,6 @@
 
 #include "adapter/RBandModulation.h"
 #include "adapter/RModulatorPresets.h"
-#include "dsp/crossovers/RLinearPhaseCrossover.h"
 #include "foundation/RRandom.h"
 #include "foundation/texts/RCharacters.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -95,7 +94,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
         change(bands);
         areLimitsChanged = true;
         isLatencyNew = GetLatency() != latency;
-        if (isLatencyNew) FollowLatency();
     });
     if (isLatencyNew) UpdateLatency();
     settingsChanged.Post({this});
@@ -209,18 +207,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareEffects(const RChan
                                                                      double sampleRate) {
     areLimitsChanged = false;
     mixer.Prepare(layout, sampleRate);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowLatency() {
-    RAudioEffectPluginToAudioPluginAdapter::FollowLatency();
-    limitDelay = GetLatency() > 0 ? RLinearPhaseCrossover::designDelay / choices.oversamplingFactor : 0;
-}
-
-int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) const noexcept {
-    const RHostParameters::Entry* const found = parameters.Find(index);
-    return found && found->adapter->soundPart == RBandMixer::Crossover
-               ? limitDelay.load()
-               : RAudioEffectPluginToAudioPluginAdapter::GetLead(index);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessEffects(const RHostTime& time,

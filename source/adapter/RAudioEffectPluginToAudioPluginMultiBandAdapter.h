@@ -57,8 +57,6 @@ protected:
     void RestartSound() override { mixer.Reset(true); }
     Swap MakeReady(const RProcessingSetup& next) override;
     int32_t GetLatency() const override;
-    void FollowLatency() override;
-    int32_t GetLead(int32_t index) const noexcept override;
     int32_t GetTailSize() const override;
 
     void StoreSettings(const RStoreContext& context) override;
@@ -80,5 +78,4 @@ private:
     RMixSettings mix;
     RBandMixer mixer{bands, mix, soundListener};
     std::atomic<bool> areLimitsChanged = false;
-    std::atomic<int32_t> limitDelay = 0;  // frames of the host until a moved limit is heard
 };

@@ -6,7 +6,6 @@
 #include "platform/RLock.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
-#include "plugin/parameters/RAutomationAdapter.h"
 #include "values/RAtomicValue.h"
 
 // Steps through the presets on stage: with a MIDI controller of the user's choice, or two parameters that the
@@ -32,7 +31,6 @@ public:
         RPluginParameter parameter;
         int32_t step;
         double lastValue = 0;
-        const RAutomationAdapter* adapter = nullptr;  // as the host sees it
     };
     std::array<Trigger, 2> triggers{MakeTrigger("previous", -1), MakeTrigger("next", 1)};
 

@@ -39,9 +39,7 @@ void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
             return;
         }
     }
-    if (frame == withBlock)
-        plugin->SetParameterWithBlock(index, value);
-    else if (frame == immediately)
+    if (frame == immediately)
         Apply({index, value});
     else if (index == bypass)
         plugin->SetBypassAt(frame, value > 0.5);

@@ -38,9 +38,6 @@ public:
     // Special arguments for SetParameter.
     static constexpr int32_t bypass = -1;       // as `index`: the bypass
     static constexpr int32_t immediately = -1;  // as `frame`: now
-    // As `frame`, on the audio thread: the sound changes with the first frame of the next block, but the host
-    // can already read the new value.
-    static constexpr int32_t withBlock = -2;
     // Sets a parameter for the host, on any thread. On the audio thread, `frame` can be one of the next
     // block. If a state is being loaded meanwhile, the change is applied afterwards.
     void SetParameter(int32_t index, double value, int32_t frame = immediately);

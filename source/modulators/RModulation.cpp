@@ -101,14 +101,6 @@ void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate)
         modulator.Prepare(layout.processedCount, sampleRate);
 }
 
-void RModulation::SetLatency(int32_t frames) {
-    latency = frames;
-    ForEachInput([&](size_t index) {
-        lines[index].SetLength(latency);
-        lines[index].Reset();
-    });
-}
-
 template <class Work>
 void RModulation::ForEachInput(const Work& work) const {
     for (int32_t group = 0; group < layout.inputGroups; ++group)
@@ -116,10 +108,8 @@ void RModulation::ForEachInput(const Work& work) const {
             work(RChannelLayout::GetIndex(group, index));
 }
 
-void RModulation::Restart(int32_t newFramesToSound) noexcept {
+void RModulation::Restart() noexcept {
     received.frames = 0;
-    framesToSound = newFramesToSound;
-    ForEachInput([&](size_t index) { lines[index].Reset(); });
     for (RLFO& modulator : modulators)
         modulator.Restart();
     for (RPhaseGroup& group : phaseGroups)
@@ -150,20 +140,12 @@ int32_t RModulation::Move(const RHostTime& time, int32_t maximalFrames) {
 }
 
 void RModulation::Receive(const float* const* inputs, int32_t frames) noexcept {
-    if (!isMoving && latency == 0 && framesToSound == 0) return;
-    for (int32_t start = 0, count; start < frames && received.frames < longestStep; start += count) {
-        count = std::min(frames - start, longestStep - received.frames);
-        if (framesToSound > 0) count = std::min(count, framesToSound);
-        ForEachInput([&](size_t index) {
-            float* const sound = received.channels[index] + received.frames;
-            std::copy_n(inputs[index] + start, count, sound);
-            lines[index].Process(sound, count);
-        });
-        if (framesToSound > 0)
-            framesToSound -= count;
-        else if (isMoving)
-            received.frames += count;
-    }
+    if (!isMoving) return;
+    frames = std::min(frames, longestStep - received.frames);
+    ForEachInput([&](size_t index) {
+        std::copy_n(inputs[index], frames, received.channels[index] + received.frames);
+    });
+    received.frames += frames;
 }
 
 void RModulation::MoveParameter(int32_t parameter, double value, bool isTemporary) noexcept {

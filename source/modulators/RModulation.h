@@ -11,7 +11,6 @@
 #include "modulators/RMIDIControllers.h"
 #include "modulators/RMultiParameter.h"
 #include "plugin/RAudioPlugin.h"
-#include "plugin/processing/RLatencyLine.h"
 
 // Everything that moves the parameters of one plug-in besides its user and its host: four modulators, four
 // multiparameters, and rows of MIDI controllers and notes.
@@ -36,8 +35,6 @@ public:
 
     // --- With the data lock held --------------------------------------------------------------------------
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // allocates
-    // Allocates. Sets how long the sound takes to reach what is moved. Call after Prepare.
-    void SetLatency(int32_t frames);
     // Call on the audio thread. Moves the parameters according to the sound since the last call. So it needs
     // no future sound, and the length of the host's blocks makes no difference. Returns the frames until the
     // next call, at most `maximalFrames`; 0: nothing moves.
@@ -45,8 +42,8 @@ public:
     // Receives the sound from there on, in one or several parts. RChannelLayout describes the table.
     void Receive(const float* const* inputs, int32_t frames) noexcept;
     // Clears the sound and the time, but not the moved parameters. Call before a block, when the host starts
-    // anew. The modulators then wait until the first sound reaches the effects.
-    void Restart(int32_t newFramesToSound) noexcept;
+    // anew.
+    void Restart() noexcept;
 
     // Sends the parameter values that modulators write as automation. On the audio thread, without any lock.
     template <class Send>
@@ -156,8 +153,5 @@ private:
         std::array<float*, RChannelLayout::maximalChannelCount> channels{};
         int32_t frames = 0;
     } received;
-    std::array<RLatencyLine, RChannelLayout::maximalChannelCount> lines;  // delay the sound by the latency
-    int32_t latency = 0;
-    int32_t framesToSound = 0;
     bool isMoving = false;
 };

@@ -70,11 +70,10 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     const double totalFrames = switchTime.GetValue() * sampleRate;
     const double distance = frames < totalFrames ? frames / totalFrames : 1;
     const double before = userState.position;
-    const bool isSet = value.value.GetAudible() >= 0.5;
+    const bool isSet = value.value.Get() >= 0.5;
     Advance(userState, distance, isSet);
     Advance(currentState, distance, value.value.HasTemporaryValue() ? value.GetValue() >= 0.5 : isSet);
-    if (isSet && mode == RMultiParameterMode::Trigger)
-        value.value.SetAudible(0);  // a trigger releases itself
+    if (isSet && mode == RMultiParameterMode::Trigger) value.value.Set(0);  // a trigger releases itself
     if (userState.position != before) UpdateTargets();
     if (currentState.position != userState.position) UpdateTargets(true);
     return IsMoving(userState) || IsMoving(currentState);
@@ -98,7 +97,7 @@ void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
     const double position = IsSwitch() ? (areTemporary ? currentState : userState).position.Get()
-                                       : (areTemporary ? value.GetValue() : value.value.GetAudible());
+                                       : (areTemporary ? value.GetValue() : value.value.Get());
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
@@ -216,15 +215,14 @@ void RMultiParameter::Store(const RStoreContext& context) {
     mode.StoreAlways(context, "Mode", RMultiParameterMode::Normal);
     valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
     switchTime.value.Store(context, "SwitchTime", 1);
-    // A playing host may have set the value ahead of the sound. The targets still have the audible value.
-    double audible = value.value.GetAudible();
-    context.Store("Value", audible);
-    if (!context.saving) value.value.Set(audible);
+    double newValue = value.value.Get();
+    context.Store("Value", newValue);
+    if (!context.saving) value.value.Set(newValue);
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     // A switch that was moving continues from there. One at rest leaves its targets alone.
-    const double restPosition = IsSwitch() && value.value.GetAudible() >= 0.5 ? 1 : 0;
+    const double restPosition = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
     double position = context.saving && IsSwitch() ? userState.position.Get() : restPosition;
     context.Store("Position", position, restPosition);
     StoreTargets(context);

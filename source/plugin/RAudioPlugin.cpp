@@ -108,27 +108,6 @@ void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
         changedParameters.Add(index);  // also ends automation that still moves the parameter
 }
 
-void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
-    const RHostParameters::Entry* const found = parameters.Find(index);
-    const int32_t lead = GetLead(index);
-    const bool isSoundDelayed = found && std::isfinite(value) && GetHostLatency() > lead;
-    if (!isSoundDelayed || !IsNewValue(index, value)) return SetParameterIfChanged(index, value);
-    value = std::clamp(value, 0.0, 1.0);
-    RGuard("RAudioPlugin::SetParameterWithBlock", [&] {
-        found->adapter->SetAheadOfSound(found->index, value);
-        timeline.AddSetValue(index, value, lead);
-    });
-    notifier.MarkChanged();
-}
-
-void RAudioPlugin::ApplySetValue(int32_t index, double value, bool isLast) noexcept {
-    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t number) {
-        adapter.ApplySetValue(number, value, isLast);
-        isInBlock ? glides.Jump(index, adapter.GetCurrent(number)) : changedParameters.Add(index);
-    });
-    notifier.MarkChanged();
-}
-
 void RAudioPlugin::PlayPartUntilNow(int32_t part) {
     if (isInBlock && part >= 0) PlayUntilNow(part);
 }

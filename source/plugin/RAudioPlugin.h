@@ -77,12 +77,8 @@ public:
     // Adds a point of host automation to the next block. Call on the audio thread, before the block. The
     // sound gets there on a straight line from the last point (see RTimeline). Switches and choices jump.
     void SetParameterAt(int32_t frame, int32_t index, double value) {
-        timeline.AddPoint(frame, index, value, GetParameterType(index) != RParameterType::Float,
-                          GetLead(index));
+        timeline.AddPoint(frame, index, value, GetParameterType(index) != RParameterType::Float);
     }
-    // For hosts that set a value for the start of the next block and may read it back at once. The parameter
-    // has the value immediately; the sound follows after the latency, when that block reaches the effect.
-    void SetParameterWithBlock(int32_t index, double value) noexcept;
     // Keeps the present parameter values and drops automation that is still under way. Call on any thread.
     void DropAutomation() noexcept { changedParameters.AddAll(); }
     // Applies all pending automation at once, because no further block follows. Call on the audio thread, or
@@ -198,9 +194,6 @@ protected:
     virtual void PrepareEffectProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of the effect processing, in its own frames
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
-    // Returns how many frames of the host earlier than others this parameter must change, for example because
-    // the sound follows it late.
-    virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     // Does pending work that needs the locks. Called on the audio thread before each block, without any lock.
     virtual void PerformPending() {}
 
@@ -257,12 +250,10 @@ private:
     void ReportLatency();
     bool IsNewValue(int32_t index, double value) const noexcept;
     bool MoveTowards(int32_t index, double value, double fraction) noexcept;
-    void ApplySetValue(int32_t index, double value, bool isLast) noexcept;
 
     RChangedParameters changedParameters;
     RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this),
-                       [this](int32_t index) { return changedParameters.Has(index); },
-                       std::bind_front(&RAudioPlugin::ApplySetValue, this)};
+                       [this](int32_t index) { return changedParameters.Has(index); }};
     RHeldNotes heldNotes;
     RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};

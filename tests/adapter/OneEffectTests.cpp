@@ -167,21 +167,6 @@ TEST(OneEffect, TakesTheAutomaticGainOver) {
     EXPECT_NEAR(amplifier.Get("Gain").ToDouble(), 0, 0.1);
 }
 
-// Oversampling delays the sound, and hosts compensate for that.
-TEST(OneEffect, IsMovedTogetherWithItsDelayedSound) {
-    PlayedAmplifier amplifier;
-    RProcessingChoices choices = amplifier->GetProcessingChoices();
-    choices.oversamplingFactor = 2;
-    amplifier->SetProcessingChoices(choices);
-    const int32_t latency = amplifier->GetHostLatency(), gain = amplifier.Find("Gain");
-    ASSERT_GT(latency, 16);
-    amplifier.Play(Sound(2048, 0.1f));
-    amplifier->SetParameterWithBlock(gain, 1);
-    const Sound sound = amplifier.Play(Sound(2048, 0.1f));
-    EXPECT_NEAR(sound[static_cast<size_t>(latency) * 3 / 4], 0.1, 0.01);
-    EXPECT_GT(sound[static_cast<size_t>(latency) * 2], 1);
-}
-
 // Each of the first bands hears its own MIDI channel, and all bands hear the other channels.
 TEST(OneEffect, HearsMidiNotes) {
     PlayedAmplifier alone;

@@ -91,70 +91,6 @@ TEST_P(ProductTests, EchoesEndWhenTheHostStops) {
     EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
-// A crossover with linear phase delays the sound, and hosts compensate for that. So values that move the
-// sound must wait for their own sound, but the host must read them back at once.
-TEST_P(ProductTests, AutomationIsAppliedToItsOwnSound) {
-    constexpr int32_t blockLength = 512, length = 64 * blockLength;
-    const auto play = [](const char* driver, int32_t bandCount) {
-        auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
-        product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
-        product->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
-        const auto& names = product->GetParameters().GetNames();
-        const int32_t output = names.FindExact("Output gain"), wet = names.FindExact("Wet");
-        const int32_t driven = names.FindExact(RString::FromCText(driver));
-        RModulation& modulation = product->GetModulation();
-        modulation.Change([&] {
-            const auto aim = [&](RParameterToEditContainer& mover) {
-                mover.SetTarget(0, output);
-                mover[0].isEnabled = true;
-                mover[0].rangeMode = RRangeMode::Interval;
-                mover[0].value.value.Set(0.3);
-                mover[0].maxValue.value.Set(0.6);
-            };
-            for (size_t i = 0; i < 3; ++i)
-                if (names.FindExact(modulation.multiParameters[i].value.name) == driven)
-                    aim(modulation.multiParameters[i]);
-            modulation.multiParameters[1].mode = RMultiParameterMode::Switch;
-            modulation.multiParameters[1].switchTime.value.Set(0.1);
-            modulation.multiParameters[2].mode = RMultiParameterMode::Trigger;
-            modulation.multiParameters[2].switchTime.value.Set(
-                0.02);  // pressed again while the first press still waits
-            if (RString::FromCText(driver).FindNoCase("LFO") < 0) return;
-            aim(modulation.modulators[0]);
-            modulation.modulators[0].readsAutomation = true;
-            modulation.modulators[0].settings[RLFOSettings::Enabled].value.Set(1);
-        });
-        const auto player = OpenDoor(GetParam(), product.release());
-        player->Start(48000, blockLength);
-        const int32_t latency = player->GetLatency();
-        Sound left(length + latency), right;
-        for (size_t i = 0; i < left.size(); ++i)
-            left[i] = 0.3f * std::sin(static_cast<float>(i) / 11);
-        right = left;
-        for (int32_t start = 0; start < length + latency; start += blockLength) {
-            const int32_t number = start / blockLength;
-            if (start < length && number % 16 < 8) {  // pauses in between
-                const double value = 0.4 + number % 5 * 0.05;
-                player->SetParameter(driven, value);
-                EXPECT_NEAR(player->GetParameter(driven), value, 1e-6);
-                player->SetParameter(wet, number % 2, 160);
-            }
-            player->Process({&left[start], &right[start]}, {&left[start], &right[start]}, blockLength);
-        }
-        left.erase(left.begin(), left.begin() + latency);
-        return left;
-    };
-    for (const char* const driver : {"Output gain", "MultiParameter 1", "MultiParameter 2",
-                                     "MultiParameter 3", "LFO 1 - Automated value", "LFO 1 - Value"}) {
-        SCOPED_TRACE(driver);
-        const Sound sound = play(driver, 1), late = play(driver, 2);
-        EXPECT_GT(GetPeak(sound), 0.1f);
-        for (size_t i = 0; i < length; ++i)
-            ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
-    }
-}
-
-// The value waits for its sound, and must be kept whatever the host does meanwhile.
 TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
     product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
@@ -188,10 +124,9 @@ TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     playWith(0.75);
     player->Stop();
     EXPECT_NEAR(plugin.GetParameter(output), 0.75, 1e-6) << "the song may be saved now";
-    EXPECT_NEAR(plugin.GetCurrent(output), 0.75, 1e-6) << "the editor shows it";
     player->SetParameter(output, 0.5);
     player->Process({}, {}, 0);
-    EXPECT_NEAR(plugin.GetCurrent(output), 0.5, 1e-6) << "no sound is coming that it could wait for";
+    EXPECT_NEAR(plugin.GetParameter(output), 0.5, 1e-6) << "a block without sound";
 }
 
 // Values that are set before the song starts count from its first frame on, whatever was played before.

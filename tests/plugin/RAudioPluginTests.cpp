@@ -53,19 +53,6 @@ TEST(RAudioPlugin, ValuesFromTheHostAreClamped) {
     }
 }
 
-// The last value counts even if it is the present one, while another value still waits for its sound.
-TEST(RAudioPlugin, TheLastValueOfTheHostCounts) {
-    StubPlugin plugin;
-    plugin.latency = 300;
-    plugin.InitProcessing();
-    plugin.Play(Sound(1000));
-    plugin.SetParameterAt(99, 0, 0.8);
-    plugin.Play(Sound(100));
-    plugin.SetParameterIfChanged(0, 0);
-    plugin.Play(Sound(1000));
-    EXPECT_EQ(plugin.GetParameter(0), 0);
-}
-
 TEST(RAudioPlugin, HostHearsOfANewLatencyOnceAndWithoutLocks) {
     StubPlugin plugin;
     Host host(plugin);

@@ -22,7 +22,6 @@
 class RLinearPhaseCrossover : public RCrossover {
 public:
     static constexpr int32_t latency = 3'072;
-    static constexpr int32_t designDelay = 2'048;  // until the middle of the fade, roughly
 
     // With a constant Q, slopes have the same steepness in dB per octave at every frequency; this is the
     // hybrid crossover. Otherwise each slope is as steep as possible.

@@ -143,7 +143,7 @@ intptr_t RAudioPluginVSTAdapter::HandleRequest(int32_t opcode, int32_t index, in
             bridge.SetSampleRate(option);
             return 0;
         case effMainsChanged:
-            value ? resume() : suspend();
+            if (value) resume();
             return 0;
         case effProcessEvents:
             processEvents(static_cast<const EventBlock*>(pointer));
@@ -237,14 +237,6 @@ void RAudioPluginVSTAdapter::resume() {
     bridge.Restart();
 }
 
-// Applies the values that were to change with the next block, because no block follows.
-void RAudioPluginVSTAdapter::suspend() {
-    const RBlockTryLock lock(blockOwner);
-    if (!lock) return;
-    audioThread = 0;
-    plugin.FinishAutomation();
-}
-
 int32_t RAudioPluginVSTAdapter::GetTailSize() const {
     const int32_t tail = plugin.GetHostTailSize();
     if (tail < 0) return INT32_MAX;
@@ -274,7 +266,6 @@ void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, 
             if (output && replacing) std::fill_n(output, frames, 0.0f);
         return;
     }
-    audioThread = RGetThreadId();
     PrepareProcessing();
     const auto inputTable =
         MakeTable<const float*>(inputs, bridge.GetInputGroupCount(), groupChannels, inputChannels);
@@ -362,12 +353,7 @@ void RAudioPluginVSTAdapter::Report(int32_t index, double value) {
 void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
     if (reportedParameter == index && reportingThread == RGetThreadId()) return;
     RHandleHostCall("RAudioPluginVSTAdapter::setParameter", [&] {
-        if (index < 0 || index >= plugin.GetParameterCount()) return;
-        // Automation comes in on the thread that processes the next block.
-        if (audioThread == RGetThreadId())
-            if (const RBlockTryLock lock(blockOwner); lock)
-                return bridge.SetParameter(index, value, RHostBridge::withBlock);
-        bridge.SetParameter(index, value);
+        if (index >= 0 && index < plugin.GetParameterCount()) bridge.SetParameter(index, value);
     });
 }
 

@@ -52,7 +52,6 @@ private:
     void processEvents(const EventBlock* block);
     void SendQueuedMIDIEvents();
     void resume();
-    void suspend();
     int32_t GetTailSize() const;
 
     // Parameters and the state.
@@ -117,8 +116,7 @@ private:
     std::atomic<int32_t> reportedParameter = 0;
 
     RHostEdits<RAudioPluginVSTAdapter> edits{*this};
-    std::atomic<uint64_t> guiThread = 0;    // that last opened the editor
-    std::atomic<uint64_t> audioThread = 0;  // that processed the last block
+    std::atomic<uint64_t> guiThread = 0;  // that last opened the editor
     RBlockTryLock::Owner blockOwner = 0;
 
     RLock rectLock;

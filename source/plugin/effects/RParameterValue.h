@@ -46,10 +46,7 @@ public:
     }
     // For floats that may exceed the limits, because these were wider when old settings were saved. Hosts see
     // the nearest value within the limits.
-    void SetBeyondLimits(double plain) noexcept {
-        Write(number, plain);
-        Write(isAheadOfSound, false);
-    }
+    void SetBeyondLimits(double plain) noexcept { Write(number, plain); }
 
     // The other value must be of the same kind.
     void Swap(RParameterValue& other) noexcept {
@@ -78,30 +75,10 @@ public:
     // Sets a new random value (amount 1), or one near the old value. Call with the effect's lock held.
     void Randomize(double amount) noexcept;
 
-    // Called when a host sets a value ahead of the sound. What is audible changes when the sound gets there
-    // (ApplySetValue), or when somebody sets the value directly.
-    void SetAheadOfSound(double plain) noexcept {
-        const double before = GetAudible();
-        Set(plain);
-        Write(audible, before);
-        Write(isAheadOfSound, true);
-    }
-    // Called when the sound reaches a value that was set ahead; `isLast`: no other one follows. Returns false
-    // if a directly set value has replaced it.
-    bool ApplySetValue(double plain, bool isLast) noexcept {
-        if (!Read(isAheadOfSound)) return false;
-        Write(audible, plain);
-        Write(isAheadOfSound, !isLast);
-        return true;
-    }
-    double GetAudible() const noexcept { return Read(isAheadOfSound) ? Read(audible) : Get(); }
-    // For the plug-in: changes the audible value. A value that the host has set ahead still follows later.
-    void SetAudible(double plain) noexcept { Read(isAheadOfSound) ? Write(audible, plain) : Set(plain); }
-
     // --- For the sound, and for controls ------------------------------------------------------------------
     // The value in effect now. It differs from the set value while a modulator moves it, or while the plug-in
     // takes it to a new value in steps.
-    double GetCurrent() const noexcept { return Read(hasTemporaryValue) ? Read(current) : GetAudible(); }
+    double GetCurrent() const noexcept { return Read(hasTemporaryValue) ? Read(current) : Get(); }
     void SetCurrent(double plain) noexcept {
         Write(current, plain);
         Write(hasTemporaryValue, true);
@@ -144,9 +121,7 @@ private:
     double number = 0;  // always whole, except for floats
     RString text;
 
-    bool isAheadOfSound = false;
     bool hasTemporaryValue = false;
-    double audible = 0;
     double current = 0;
     double rampEnd = 0;  // where the ramp of the last block ended
 };

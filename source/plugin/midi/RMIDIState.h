@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #include "plugin/midi/RHostTime.h"
@@ -26,21 +25,10 @@ struct RMIDIState {
     // end of the last block.
     bool ContinuesFrom(double position) const noexcept;
 
-    // Call when the song starts at its current position, or jumps there. `hasOldSound`: older sound is still
-    // on its way to the effects.
-    void Begin(bool hasOldSound) noexcept;
-    // Returns true when the first sound from the new position reaches the effects.
-    bool Advance(int32_t frames) noexcept;
-    int32_t GetFramesToSound() const noexcept {
-        return isPlaying && framesToSound > 0 ? framesToSound : INT32_MAX;
-    }
+    void Advance(int32_t frames) noexcept { time.position = GetPosition(frames); }
 
-    // Returns the time in the song of the sound that the effects have now, for everything that follows the
-    // song. While the song is stopped, only the tempo is known. For sound from before the song started, the
-    // position is unknown or `fallbackPosition`.
-    RHostTime GetSoundTime(double fallbackPosition = -1) const noexcept;
-    // The same for modulators, which wait at the position where the song starts.
-    RHostTime GetSyncTime() const noexcept { return GetSoundTime(startPosition); }
+    // For everything that follows the song. While the song is stopped, only the tempo is known.
+    RHostTime GetSyncTime() const noexcept { return isPlaying ? time : RHostTime{.tempo = time.tempo}; }
 
     // Rounds the position to a beat, because some hosts report it slightly off.
     void SetBarStart(double position) noexcept;
@@ -51,20 +39,6 @@ struct RMIDIState {
     bool isPlaying = false;
     bool hasJumped = false;
     double sampleRate = 44100;  // of the processing, which may be a multiple of the host's
-    int32_t soundDelay = 0;     // from the host to the effects, in frames of the processing
     double loopStart = -1;      // in quarter notes; -1: there is no loop
     double loopEnd = -1;
-
-private:
-    // The most recent stretches of sound with a constant tempo, newest first. They reach back by soundDelay.
-    struct TempoSegment {
-        double tempo;
-        int32_t frames;
-    };
-    void Remember(int32_t frames) noexcept;
-
-    std::array<TempoSegment, 256> history{};
-    size_t historyCount = 0;
-    double startPosition = 0;
-    int32_t framesToSound = 0;
 };

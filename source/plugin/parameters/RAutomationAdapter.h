@@ -60,16 +60,6 @@ public:
     virtual double GetDisplayedValue(int32_t index) const { return GetCurrent(index); }
     virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
     virtual void ResetCurrent(int32_t /*index*/) {}
-    // Called when the host sets a value ahead of the sound. The parameter has the value at once, but the old
-    // one stays audible until the sound gets there. Then ApplySetValue is called with each value that was set
-    // this way; after the last one, the set value is audible again.
-    virtual void SetAheadOfSound(int32_t index, double value) {
-        SetCurrent(index, GetCurrent(index));
-        SetParameter(index, value);
-    }
-    virtual void ApplySetValue(int32_t index, double value, bool isLast) {
-        isLast ? ResetCurrent(index) : SetCurrent(index, value);
-    }
     // Returns true if the parameter moves to a new value in steps within a long block, by SetCurrent.
     virtual bool IsParameterInterpolated(int32_t /*index*/) const { return false; }
 

@@ -28,12 +28,6 @@ public:
     double GetDisplayedValue(int32_t) const override { return descriptor.GetValue(); }
     void SetCurrent(int32_t index, double value) override;
     void ResetCurrent(int32_t index) override;
-    void SetAheadOfSound(int32_t, double value) override {
-        descriptor.value.SetAheadOfSound(descriptor.value.FromNormalized(value));
-    }
-    void ApplySetValue(int32_t, double value, bool isLast) override {
-        if (descriptor.value.ApplySetValue(descriptor.value.FromNormalized(value), isLast)) CallOnSet();
-    }
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
 
     RRandomRange GetRandomRange() const override {

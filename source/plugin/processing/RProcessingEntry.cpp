@@ -78,9 +78,6 @@ void RProcessingEntry::SetLatency(int32_t frames) {
     const int32_t oversamplingLatency = oversampling ? oversampling->oversampler.GetLatency() : 0;
     latency = frames / factor + oversamplingLatency;
     channels.SetLatency(latency);
-    // Only half of the oversampling latency comes before the parameters take effect.
-    song.soundDelay = frames + oversamplingLatency * factor / 2;
-    timeline.SetDelay(song.soundDelay);
 }
 
 // --- A block --------------------------------------------------------------------------------------------
@@ -163,9 +160,7 @@ void RProcessingEntry::BeginEffectProcessing(int32_t frames) {
     if (glideStep > 0) effect.ResetEffects();
 
     // When the song starts, stops or jumps, a new step begins at once, so that modulators follow immediately.
-    if (song.ContinuesFrom(nextPosition)) return;
-    song.Begin(timeline.HasBegun());
-    stepLength = 0;
+    if (!song.ContinuesFrom(nextPosition)) stepLength = 0;
 }
 
 // --- A part of a block ----------------------------------------------------------------------------------
@@ -235,10 +230,10 @@ void RProcessingEntry::ProcessSteps(int32_t frames) {
         if (timeline.ApplyDueEvents() || timeline.IsAtStep(stepLength)) stepLength = effect.BeginStep();
         const int32_t count =
             std::min({framesLeft, timeline.GetFramesToNext(), timeline.GetFramesToStep(stepLength),
-                      timeline.GetFramesToStep(glideStep), song.GetFramesToSound()});
+                      timeline.GetFramesToStep(glideStep)});
         effect.Process(effectInputs.data(), effectOutputs.data(), count);
         timeline.Advance(count);
-        if (song.isPlaying && song.Advance(count)) stepLength = 0;
+        if (song.isPlaying) song.Advance(count);
         if (glideStep > 0 && glides.Advance(count)) effect.ResetEffects();
         framesLeft -= count;
         if (framesLeft == 0) return effect.CompleteOutputs();

@@ -5,11 +5,8 @@
 
 #include "plugin/processing/RStep.h"
 
-RTimeline::RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters,
-                     ApplySetValue setValueReceiver)
-    : moveValue(std::move(valueReceiver)),
-      isOverridden(std::move(overriddenParameters)),
-      applySetValue(std::move(setValueReceiver)) {
+RTimeline::RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters)
+    : moveValue(std::move(valueReceiver)), isOverridden(std::move(overriddenParameters)) {
     events.reserve(queue.size());
     constexpr size_t maximalCount = 8192;  // 64 parameters that move in each of the 128 steps in 4,096 frames
     points.reserve(maximalCount);
@@ -28,23 +25,16 @@ void RTimeline::Add(const Event& event) noexcept {
     entry.isReady = true;
 }
 
-void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps, int32_t lead) {
+void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps) {
     if (points.size() == points.capacity()) FinishAutomation();  // early, but none is lost
     const bool isSameParameter = !points.empty() && points.back().parameter == parameter;
-    const int64_t frameBeforeBlock = -int64_t{lead + 1} * factor;
+    const int64_t frameBeforeBlock = -factor;
     const int64_t from = isSameParameter ? std::max(points.back().to, frameBeforeBlock) : frameBeforeBlock;
-    const int64_t to = std::max(from, (int64_t{std::max(frame, 0)} - lead) * factor);
+    const int64_t to = std::max(from, int64_t{std::max(frame, 0)} * factor);
     // Points at consecutive frames form a line, not a series of jumps.
     const bool isPartOfLine =
         isSameParameter && points.back().to == from && from - points.back().from == factor && to > from;
-    points.push_back(
-        {from, to, value, parameter, lead * factor, jumps || (to - from <= factor && !isPartOfLine)});
-}
-
-void RTimeline::AddSetValue(int32_t parameter, double value, int32_t lead) {
-    if (points.size() == points.capacity()) FinishAutomation();
-    const int64_t to = -int64_t{lead} * factor;
-    points.push_back({to, to, value, parameter, lead * factor, true, true});
+    points.push_back({from, to, value, parameter, jumps || (to - from <= factor && !isPartOfLine)});
 }
 
 // Inserts the event after others of the same frame.
@@ -78,13 +68,13 @@ void RTimeline::BeginBlock(int32_t frames) {
 // Drops automation from earlier blocks if somebody else has set its parameter.
 void RTimeline::DropOverriddenPoints() {
     for (Point& point : points) {
-        const bool isPending = point.parameter != noParameter && point.isOld && point.to < 0 && !point.isSet;
+        const bool isPending = point.parameter != noParameter && point.isOld && point.to < 0;
         if (isPending && isOverridden(point.parameter)) point.parameter = noParameter;
     }
 }
 
 int64_t RTimeline::GetDueFrame(const Event& event) const noexcept {
-    return blockBegin + int64_t{GetFrame(event)} * factor + delay;
+    return blockBegin + int64_t{GetFrame(event)} * factor;
 }
 
 bool RTimeline::ApplyDueEvents() {
@@ -97,7 +87,7 @@ bool RTimeline::ApplyDueEvents() {
 
 // Returns false if nothing moves.
 bool RTimeline::MoveParameters() {
-    const int64_t position = now - blockBegin - delay;  // of the current sound within the block
+    const int64_t position = now - blockBegin;  // of the current sound within the block
     bool isAnyMoving = false;
     nextMove = INT64_MAX;
     for (Point& point : points)
@@ -106,33 +96,28 @@ bool RTimeline::MoveParameters() {
     return isAnyMoving;
 }
 
-// Points at the very start apply at once, so that the first sound begins with their values.
-bool RTimeline::IsReached(const Point& point, int64_t position) const noexcept {
-    return point.to <= std::max(position, -blockBegin - point.lead);
-}
-
 bool RTimeline::Jump(Point& point, int64_t position) {
-    if (!IsReached(point, position)) {
+    if (point.to > position) {
         nextMove = std::min(nextMove, now - position + point.to);
         return false;
     }
     // The jump also ends an earlier line of this parameter. (At the start of a step, FollowLine has done so.)
     for (Point* earlier = points.data(); !IsAtStep(RStepFrames) && earlier < &point; ++earlier)
         if (earlier->parameter == point.parameter) earlier->parameter = noParameter;
-    const bool isMoving = (point.isSet || !isOverridden(point.parameter)) && Move(point, 1);
+    const bool isMoving = !isOverridden(point.parameter) && moveValue(point.parameter, point.value, 1);
     point.parameter = noParameter;
     return isMoving;
 }
 
 // On a line, parameters move only where steps begin, so the positions don't depend on the block length.
 bool RTimeline::FollowLine(Point& point, int64_t position) {
-    const bool isReached = IsReached(point, position);
+    const bool isReached = point.to <= position;
     bool isMoving = false;
     if (IsAtStep(RStepFrames) && (isReached || point.from < position)) {
         const double fraction = isReached ? 1
                                           : static_cast<double>(position - point.from) /
                                                 static_cast<double>(point.to - point.from);
-        isMoving = !isOverridden(point.parameter) && Move(point, fraction);
+        isMoving = !isOverridden(point.parameter) && moveValue(point.parameter, point.value, fraction);
         if (isReached) {
             point.parameter = noParameter;
             return isMoving;
@@ -144,20 +129,10 @@ bool RTimeline::FollowLine(Point& point, int64_t position) {
     return isMoving;
 }
 
-bool RTimeline::Move(const Point& point, double fraction) {
-    if (!point.isSet) return moveValue(point.parameter, point.value, fraction);
-    const Point* const end = points.data() + points.size();
-    const bool isLast = std::none_of(&point + 1, end, [&](const Point& later) {
-        return later.isSet && later.parameter == point.parameter;
-    });
-    applySetValue(point.parameter, point.value, isLast);
-    return true;
-}
-
 void RTimeline::FinishPoints(int64_t end) {
     for (Point& point : points) {
         if (point.parameter == noParameter || point.to >= end) continue;
-        Move(point, 1);
+        moveValue(point.parameter, point.value, 1);
         point.parameter = noParameter;
     }
 }

@@ -30,10 +30,7 @@ public:
     // Returns true if somebody else has set the parameter since the last block began. Automation that was on
     // its way to it is dropped then.
     using IsOverridden = std::function<bool(int32_t parameter)>;
-    // Called when the sound reaches a value that was set before. After the last one, the set value applies.
-    using ApplySetValue = std::function<void(int32_t parameter, double value, bool isLast)>;
-    RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters,
-              ApplySetValue setValueReceiver = {});
+    RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters);
 
     // The processing can have several frames for each frame of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
@@ -42,10 +39,6 @@ public:
     }
     // Starts counting the steps anew. Call between two blocks.
     void Restart() noexcept { now = 0; }
-    bool HasBegun() const noexcept { return now > 0; }
-    // Sets how long a frame of sound takes to reach the effects, in frames of the processing. Automation and
-    // MIDI are delayed as much, to stay in time with the sound.
-    void SetDelay(int32_t frames) noexcept { delay = frames; }
 
     // --- On any thread that delivers MIDI: for the next block ----------------------------------------------
     void ProcessNote(const RNoteEvent& note) override { Add(note); }
@@ -76,10 +69,8 @@ public:
     // --- On the audio thread -------------------------------------------------------------------------------
     // Adds an automation point for the next block. (Add those of each parameter in a row.) The parameter
     // reaches the value at this frame, on a straight line from its last point, or from its value at the start
-    // of the block. If it `jumps`, it changes at the frame. It moves earlier by `lead` frames.
-    void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false, int32_t lead = 0);
-    // For a parameter that has this value already: the sound follows at the start of the next block.
-    void AddSetValue(int32_t parameter, double value, int32_t lead = 0);
+    // of the block. If it `jumps`, it changes at the frame.
+    void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false);
 
     // `frames` is what the host has passed. The block may end earlier.
     void BeginBlock(int32_t frames);
@@ -104,9 +95,7 @@ private:
         int64_t to;
         double value;
         int32_t parameter;  // `noParameter`: the point is done
-        int32_t lead;       // how much earlier than others it moves
         bool jumps;
-        bool isSet = false;  // the parameter has the value; the sound waits
         bool isOld = false;  // from an earlier block
     };
     static constexpr int32_t noParameter = -1;
@@ -135,14 +124,11 @@ private:
     bool MoveParameters();
     bool Jump(Point& point, int64_t position);
     bool FollowLine(Point& point, int64_t position);
-    bool IsReached(const Point& point, int64_t position) const noexcept;
-    bool Move(const Point& point, double fraction);
     void DropOverriddenPoints();
     void FinishPoints(int64_t end);
 
     const MoveValue moveValue;
     const IsOverridden isOverridden;
-    const ApplySetValue applySetValue;
     int32_t factor = 1;
 
     // MIDI on its way to the audio thread. Each event takes an entry of its own, so any thread may add one.
@@ -163,5 +149,4 @@ private:
     int64_t now = 0;
     int64_t blockBegin = 0;
     int64_t nextMove = INT64_MAX;  // when the next parameter moves
-    int32_t delay = 0;
 };

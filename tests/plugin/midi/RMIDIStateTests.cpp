@@ -4,7 +4,6 @@
 
 #include <cmath>
 #include <limits>
-#include <vector>
 
 TEST(RMIDIState, FollowsTheSong) {
     RMIDIState state;
@@ -26,52 +25,6 @@ TEST(RMIDIState, FollowsTheSong) {
         state.time.signatureDenominator = bar.signatureDenominator;
         state.SetBarStart(bar.told);
         EXPECT_EQ(state.time.barStart, bar.kept) << bar.signatureDenominator;
-    }
-}
-
-// The sound can be delayed, for instance by a crossover with linear phase.
-TEST(RMIDIState, ChangesItsTempoTogetherWithTheDelayedSound) {
-    constexpr int32_t delay = 1000;
-    RMIDIState early, late;
-    late.soundDelay = delay;
-    early.sampleRate = late.sampleRate = 48000;
-    early.isPlaying = late.isPlaying = true;
-    std::vector<RHostTime> times;
-    for (int32_t frame = 0; frame < 8000; frame += 40) {
-        for (RMIDIState* const song : {&early, &late})
-            song->Follow(
-                {.time = {.tempo = frame < 3000 ? 120.0 : 90 + frame / 80, .position = early.time.position},
-                 .isPlaying = true});
-        if (frame == 0) late.Begin(false);
-        times.push_back(early.GetSyncTime());
-        const RHostTime now = late.GetSyncTime(), expected = times[std::max(0, frame - delay) / 40];
-        EXPECT_EQ(now.tempo, expected.tempo) << frame;
-        EXPECT_NEAR(now.position, expected.position, 1e-12) << frame;
-        early.Advance(40);
-        late.Advance(40);
-    }
-}
-
-// A frozen loop, for instance, is held across the first beat.
-TEST(RMIDIState, ACountInLeadsIntoTheSong) {
-    constexpr int32_t quarter = 22'050, block = quarter / 5;
-    for (const int32_t delay : {0, 1000}) {
-        RMIDIState state;
-        state.soundDelay = delay;
-        state.Follow({.time = {.position = 37.42}, .isPlaying = true});
-        double next = state.GetPlayedPosition();
-        for (int32_t frame = -2 * quarter; frame < quarter; frame += block) {
-            state.Follow({.time = {.position = 1.0 * frame / quarter}, .isPlaying = true});
-            EXPECT_EQ(state.ContinuesFrom(next), frame > -2 * quarter) << frame;
-            if (frame == -2 * quarter) state.Begin(false);
-            const double expected = 1.0 * (frame - delay) / quarter, position = state.GetSoundTime().position;
-            state.Advance(block);
-            next = state.GetPlayedPosition();
-            if (frame < -quarter) continue;
-            ASSERT_GE(position, 0) << frame;
-            for (const double note : {4.0, 1.5, 1.0, 2.0 / 3, 0.25})
-                EXPECT_NEAR(std::remainder(position - expected, note), 0, 1e-9) << frame;
-        }
     }
 }
 

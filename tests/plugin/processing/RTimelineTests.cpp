@@ -79,17 +79,9 @@ TEST_F(RTimelineTests, DelaysEventsUntilTheirSoundIsProcessed) {
     EXPECT_EQ(Play(256), "40 value 7");
 }
 
-// When the sound begins, only the value for its first frame is already set.
 TEST_F(RTimelineTests, AResetEndsTheNotesAtItsFrame) {
     timeline.ProcessReset(64, 0, 0);
     EXPECT_EQ(Play(256), "64 end 0");
-}
-
-TEST_F(RTimelineTests, MovesSomeParametersEarlier) {
-    timeline.SetDelay(100);
-    timeline.AddPoint(0, 1, 0.5, true, 60);
-    timeline.AddPoint(50, 2, 0.5, true, 60);
-    EXPECT_EQ(Play(256), "0 value 1, 90 value 2");
 }
 
 // The value moves in steps. Where two points have the same frame, it jumps.
@@ -105,29 +97,6 @@ TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     timeline.AddPoint(15, 100, 115);
     Play(64);
     EXPECT_EQ(line, (std::vector<double>{55, 87}));
-}
-
-TEST_F(RTimelineTests, ContinuesLinesAcrossBlocksTogetherWithTheirSound) {
-    constexpr int32_t delay = 64, length = 50;
-    timeline.SetDelay(delay);
-    for (int32_t end = length; end < 10 * length; end += length) {
-        timeline.AddPoint(length - 1, 1, end);
-        Play(length);
-        const int32_t lastStep = (end - 1) / RStepFrames * RStepFrames;
-        EXPECT_NEAR(position, std::max(0, lastStep - delay + 1), 1e-9);
-    }
-}
-
-TEST_F(RTimelineTests, DropsPointsOfParametersThatOthersHaveSetMeanwhile) {
-    timeline.SetDelay(64);
-    for (const bool hasBlock : {true, false}) {
-        isTaken = false;
-        timeline.AddPoint(10, 1, 0.5);
-        EXPECT_EQ(Play(32), "");
-        isTaken = true;
-        hasBlock ? void(Play(128)) : timeline.FinishAutomation();
-        EXPECT_EQ(heard, "");
-    }
 }
 
 TEST_F(RTimelineTests, LosesNoValue) {
