@@ -39,10 +39,8 @@ void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
             return;
         }
     }
-    if (frame == immediately)
+    if (frame == immediately || index == bypass)
         Apply({index, value});
-    else if (index == bypass)
-        plugin->SetBypassAt(frame, value > 0.5);
     else
         plugin->SetParameterAt(frame, index, value);
 }

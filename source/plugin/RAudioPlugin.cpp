@@ -369,17 +369,17 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     if (frames <= 0) return;
     const RFloatingPointScope ownSettings;
     const RHostBlock block{inputs, outputs, frames, replacing};
-    int32_t done = 0;
+    bool isDone = false;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
         PerformPending();
         const auto gate = RSynchronizerLock::Try(processingGate);
         if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
         const RSynchronizerLock data(dataLock);
         const RFlagScope inBlock(isInBlock);
-        while (done < frames)
-            done = entry.Process(block, done);
+        entry.Process(block);
+        isDone = true;
     });
-    if (done == frames) return;
+    if (isDone) return;
     timeline.FinishAutomation();
-    entry.ProcessSilence(block, done);
+    entry.ProcessSilence(block);
 }

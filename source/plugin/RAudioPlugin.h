@@ -166,8 +166,6 @@ public:
                             bool replacing) noexcept;
 
     void SetBypass(bool isOn) noexcept { entry.SetBypass(isOn); }
-    // Call on the audio thread before a block: the bypass changes at this frame.
-    void SetBypassAt(int32_t frame, bool isOn) { entry.SetBypassAt(frame, isOn); }
     void ChangeBypass(bool isOn);  // by the user; also tells the host
     bool IsBypassed() const noexcept { return entry.IsBypassed(); }
 

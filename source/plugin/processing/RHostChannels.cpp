@@ -5,8 +5,6 @@
 #include <utility>
 
 #include "platform/RClock.h"
-#include "values/RRounding.h"
-#include "vector/core/RSimd.h"
 
 namespace {
 
@@ -136,15 +134,14 @@ bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, 
     return isValid;
 }
 
-void RHostChannels::WriteSilence(float* const* outputs, int32_t first, int32_t frames,
-                                 bool replacing) noexcept {
+void RHostChannels::WriteSilence(float* const* outputs, int32_t frames, bool replacing) noexcept {
     if (!std::exchange(wasRefused, true))
         for (HostOutput& output : hostOutputs)
             output.declicker.Begin(output.last);
     for (size_t index = 0; index < hostOutputs.size(); ++index) {
         if (!outputs[index]) continue;
         HostOutput& output = hostOutputs[index];
-        for (int32_t start = first; start < frames; start += maximalPart) {
+        for (int32_t start = 0; start < frames; start += maximalPart) {
             const int32_t count = std::min(maximalPart, frames - start);
             Samples fadeOut{};
             output.declicker.Process(fadeOut.data(), count);

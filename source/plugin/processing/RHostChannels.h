@@ -51,7 +51,7 @@ public:
     // Returns false if there were invalid samples. The host gets silence in their place.
     bool Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept;
     // Writes silence in place of a block, after a fade-out. Needs no lock.
-    void WriteSilence(float* const* outputs, int32_t first, int32_t frames, bool replacing) noexcept;
+    void WriteSilence(float* const* outputs, int32_t frames, bool replacing) noexcept;
 
     Channel& Get(int32_t group, int32_t channel) const noexcept {
         return *channels[RChannelLayout::GetIndex(group, channel)];

@@ -82,38 +82,22 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 
 // --- A block --------------------------------------------------------------------------------------------
 
-void RProcessingEntry::SetBypassAt(int32_t frame, bool isOn) {
-    if (bypassChanges.size() == bypassChanges.capacity()) ApplyBypassChanges(INT32_MAX);
-    bypassChanges.push_back({frame, isOn});
-}
-
-int32_t RProcessingEntry::ApplyBypassChanges(int32_t frame) noexcept {
-    const auto next = std::find_if(bypassChanges.begin(), bypassChanges.end(),
-                                   [=](const BypassChange& change) { return change.frame > frame; });
-    if (next != bypassChanges.begin()) isBypassed = next[-1].isBypassed;
-    bypassChanges.erase(bypassChanges.begin(), next);
-    return bypassChanges.empty() ? INT32_MAX : bypassChanges.front().frame;
-}
-
-int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first) {
+void RProcessingEntry::Process(const RHostBlock& block) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
-    int32_t end = std::min(block.frames, ApplyBypassChanges(first));
     JoinWithLastBlock();
-    timeline.BeginBlock(block.frames - first);
-    end = first + std::min(end - first, bypass.GetFramesToChange());
+    timeline.BeginBlock(block.frames);
     const bool isProcessed = !bypass.IsResting();
-    if (isProcessed) BeginEffectProcessing(end - first);
+    if (isProcessed) BeginEffectProcessing(block.frames);
 
-    for (int32_t start = first; start < end; start += RHostChannels::maximalPart) {
-        const int32_t count = std::min(RHostChannels::maximalPart, end - start);
+    for (int32_t start = 0; start < block.frames; start += RHostChannels::maximalPart) {
+        const int32_t count = std::min(RHostChannels::maximalPart, block.frames - start);
         channels.Read(block.inputs, start, count);
         if (isProcessed) ProcessPart(count);
         MixWithDry(count);
         isBroken |= !channels.Write(block.outputs, start, count, block.replacing);
     }
 
-    if (end == block.frames) ApplyBypassChanges(INT32_MAX);  // hosts may give frames beyond the block
-    timeline.EndBlock(end - first);
+    timeline.EndBlock(block.frames);
     if (isProcessed) {
         nextPosition = song.GetPlayedPosition();
         if (glideStep > 0) {
@@ -122,28 +106,25 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first) {
         }
         effect.FinishBlock();
     } else if (song.isPlaying) {
-        song.Advance((end - first) * setup.choices.oversamplingFactor);
+        song.Advance(block.frames * setup.choices.oversamplingFactor);
     }
-    return end;
 }
 
 void RProcessingEntry::JoinWithLastBlock() {
     const bool isReset = isResetRequested.exchange(false);
     if (isReset) channels.Restart();
     const bool wasResting = bypass.IsResting();
-    bypass.Begin(isBypassed, latency, RDeclicker::fadeFrames);
+    bypass.Begin(isBypassed, latency);
     if (!channels.HasPlayed()) bypass.Skip();
     const bool isResting = bypass.IsResting();
-    const bool isAfterFault = isBroken;
 
-    // Clears old sound where necessary. While the processing rests it gets no input, so it is cleared then,
-    // and doesn't wake up with old echoes.
-    if (isReset || isAfterFault || ((wasResting || isResting) && !isProcessingNew)) RestartSound();
-    if (isReset || isAfterFault) autoGain.Reset();
+    // While the processing rests, it gets no sound. It doesn't wake up with old echoes.
+    if (isReset || isBroken) autoGain.Reset();
+    if (isReset || isBroken || (wasResting && !isResting)) RestartSound();
     if (isReset) effect.RestartModulation();
 
     channels.Join(isProcessingNew && !isResting, bypass.IsFullyDry());
-    isProcessingNew = isResting;
+    if (!isResting) isProcessingNew = false;
 }
 
 void RProcessingEntry::RestartSound() {
@@ -289,11 +270,7 @@ void RProcessingEntry::ApplyAutoGain(int32_t frames) {
 
 void RProcessingEntry::MixWithDry(int32_t frames) {
     if (bypass.IsDryAudible())
-        channels.ForEachOutput([&](Channel& channel, size_t) {
-            if (bypass.IsFullyDry())
-                std::copy_n(channel.dry, frames, channel.output.data());
-            else
-                bypass.Mix(channel.dry, channel.output.data(), frames);
-        });
+        channels.ForEachOutput(
+            [&](Channel& channel, size_t) { bypass.Mix(channel.dry, channel.output.data(), frames); });
     bypass.Advance(frames);
 }

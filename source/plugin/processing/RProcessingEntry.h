@@ -4,7 +4,6 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "plugin/midi/RMIDIState.h"
 #include "plugin/processing/RAutoGainStage.h"
@@ -54,9 +53,7 @@ class RProcessingEntry {
 public:
     RProcessingEntry(REffectProcessing& effectProcessing, RParameterGlides& parameterGlides,
                      RMIDIState& hostSong, RTimeline& blockTimeline)
-        : effect(effectProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {
-        bypassChanges.reserve(64);
-    }
+        : effect(effectProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {}
 
     // Everything that oversampling needs. It takes long to create: see RAudioPlugin::MakeReady.
     class Oversampling;
@@ -79,22 +76,17 @@ public:
     bool IsBypassed() const noexcept { return isBypassed; }
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // Call before a block: the bypass changes at this frame of it.
-    void SetBypassAt(int32_t frame, bool isOn);
-    // Processes a block of the host from `first`, with the gate and the data lock held. Returns the frame
-    // where it stopped, because the bypass changes there.
-    int32_t Process(const RHostBlock& block, int32_t first);
+    // Processes a block of the host, with the gate and the data lock held.
+    void Process(const RHostBlock& block);
     // Outputs silence in place of a block if a lock isn't available or something has failed. Needs no lock.
-    void ProcessSilence(const RHostBlock& block, int32_t first) noexcept {
-        ApplyBypassChanges(INT32_MAX);
-        channels.WriteSilence(block.outputs, first, block.frames, block.replacing);
+    void ProcessSilence(const RHostBlock& block) noexcept {
+        channels.WriteSilence(block.outputs, block.frames, block.replacing);
     }
 
 private:
     using Channel = RHostChannels::Channel;
 
     // Called at the start of a block.
-    int32_t ApplyBypassChanges(int32_t frame) noexcept;  // returns the frame of the next one
     void JoinWithLastBlock();
     void BeginEffectProcessing(int32_t frames);
 
@@ -123,11 +115,6 @@ private:
     RProcessingSetup setup;
     RHostChannels channels;
     RBypassFade bypass;
-    struct BypassChange {
-        int32_t frame;
-        bool isBypassed;
-    };
-    std::vector<BypassChange> bypassChanges;  // changes of the bypass in the next block
     RAutoGainStage autoGain;
 
     OversamplingPointer oversampling;  // null: the processing runs at the host's sample rate

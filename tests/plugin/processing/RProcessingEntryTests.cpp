@@ -190,39 +190,23 @@ TEST(RProcessingEntry, SwitchingBypassIsInaudible) {
         ASSERT_NEAR(heard[i], expected[i], 1e-6) << i;
 }
 
-// Bypass starts with the sound of its frame, so that hosts which compensate for the latency hear it there.
-// This must hold even if the bypass is shorter than the latency.
-TEST(RProcessingEntry, BypassStartsAndEndsAtItsFrames) {
-    constexpr int32_t length = 12'000, latency = 300, fade = RDeclicker::fadeFrames;
-    constexpr struct {
-        int32_t frame;
-        bool isOn;
-        int32_t settled;
-    } turns[] = {
-        {0, false, 0}, {3001, true, fade}, {8002, false, 2 * fade}, {9500, true, fade}, {9750, false, fade}};
-    const auto play = [&](int32_t blockLength) {
-        StubPlugin plugin;
-        plugin.gain = 2;
-        plugin.latency = latency;
-        plugin.InitProcessing();
-        Sound heard;
-        for (int32_t start = 0; start < length; start += blockLength) {
-            for (const auto& turn : turns)
-                if (turn.frame >= start && turn.frame < start + blockLength)
-                    plugin.SetBypassAt(turn.frame - start, turn.isOn);
-            const Sound part = plugin.Play(Sound(static_cast<size_t>(blockLength), 0.25f), blockLength);
-            heard.insert(heard.end(), part.begin(), part.end());
-        }
-        return heard;
-    };
-    const Sound heard = play(100);
-    for (const int32_t blockLength : {1, 750, length})
-        EXPECT_EQ(play(blockLength), heard) << blockLength;
-    for (size_t turn = 0; turn < std::size(turns); ++turn) {
-        const int32_t end = turn + 1 < std::size(turns) ? turns[turn + 1].frame : length - latency;
-        for (int32_t place = turns[turn].frame + turns[turn].settled; place < end; ++place)
-            ASSERT_EQ(heard[place + latency], turns[turn].isOn ? 0.25f : 0.5f) << place;
-    }
+TEST(RProcessingEntry, BypassFadesFromTheStartOfTheBlock) {
+    constexpr int32_t latency = 300, fade = RDeclicker::fadeFrames;
+    StubPlugin plugin;
+    plugin.gain = 2;
+    plugin.latency = latency;
+    plugin.InitProcessing();
+    const Sound sound(2000, 0.25f);
+    EXPECT_EQ(plugin.Play(sound, 512).back(), 0.5f);
+    plugin.SetBypass(true);
+    const Sound dry = plugin.Play(sound, 512);
+    EXPECT_NEAR(dry[fade / 2], 0.375f, 1e-6);
+    EXPECT_EQ(dry[fade], 0.25f);
+    plugin.SetBypass(false);
+    const Sound processed = plugin.Play(sound, 512);
+    EXPECT_EQ(processed[latency + fade], 0.25f);
+    EXPECT_NEAR(processed[latency + fade + fade / 2], 0.375f, 1e-6);
+    EXPECT_EQ(processed[latency + 2 * fade], 0.5f);
 }
 
 TEST(RProcessingEntry, BypassEndsWithoutOldEchoes) {
