@@ -5,7 +5,6 @@
 
 #include "dsp/crossovers/RIirCrossover.h"
 #include "dsp/crossovers/RLinearPhaseCrossover.h"
-#include "plugin/processing/RStep.h"
 #include "vector/core/RSimd.h"
 #include "vector/core/Vectors.h"
 
@@ -21,21 +20,21 @@ using Ramp = RGainGlide::Ramp;
 // Calls work(frame, gain) for each frame.
 template <class Work>
 void ForEachFrame(const Ramp& ramp, int32_t frames, const Work& work) {
-    const auto start = static_cast<float>(ramp.start), step = static_cast<float>(ramp.step);
+    const auto target = static_cast<float>(ramp.target), step = static_cast<float>(ramp.step);
 #pragma GCC ivdep
     for (int32_t i = 0; i < frames; ++i)
-        work(i, start + static_cast<float>(ramp.frame + i + 1) * step);
+        work(i, target - static_cast<float>(ramp.framesLeft - i - 1) * step);
 }
 
 void Scale(float* sound, const Ramp& gain, int32_t frames) {
     if (gain.IsAlways(1)) return;
-    if (gain.IsFlat()) return RSimdScale(sound, sound, frames, static_cast<float>(gain.start));
+    if (gain.IsFlat()) return RSimdScale(sound, sound, frames, static_cast<float>(gain.target));
     ForEachFrame(gain, frames, [=](int32_t i, float factor) { sound[i] *= factor; });
 }
 
 void AddScaled(float* sound, const float* other, const Ramp& gain, int32_t frames) {
     if (gain.IsAlways(0)) return;
-    if (gain.IsFlat()) return RSimdMulAdd(sound, other, frames, static_cast<float>(gain.start));
+    if (gain.IsFlat()) return RSimdMulAdd(sound, other, frames, static_cast<float>(gain.target));
     ForEachFrame(gain, frames, [=](int32_t i, float factor) { sound[i] += factor * other[i]; });
 }
 
@@ -221,18 +220,6 @@ void RBandMixer::ReportGainReduction() const {
     }
 }
 
-template <class Work>
-void RBandMixer::ForEachStep(int32_t first, int32_t end, std::initializer_list<GainTarget> gainTargets,
-                             const Work& work) const {
-    for (int32_t count; first < end; first += count) {
-        count = end - first;
-        for (const auto& [gain, target] : gainTargets)
-            if (!gain.IsAt(target))
-                count = std::min({count, gain.GetRun(), RStepFrames - (framesInGrid + first) % RStepFrames});
-        work(first, count);
-    }
-}
-
 // A jump in the input of a delay would return with every echo.
 void RBandMixer::JoinInterruptedBands() {
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
@@ -282,14 +269,14 @@ void RBandMixer::ExpandBands(int32_t end) {
             }
             isSpectrumReady = true;
         }
-        const double target = expanded == band;
-        ForEachStep(run.splitFrames, end, {{sound.expanded, target}}, [&](int32_t first, int32_t count) {
-            const Ramp amount = sound.expanded.Next(target, count);
-            for (size_t channel = 0; channel < channelCount; ++channel) {
-                Scale(sound.input[channel] + first, {1 - amount.start, -amount.step, amount.frame}, count);
-                AddScaled(sound.input[channel] + first, fullSpectrum[channel] + first, amount, count);
-            }
-        });
+        sound.expanded.Move(
+            expanded == band, run.splitFrames, end, [&](int32_t first, int32_t count, const Ramp& amount) {
+                for (size_t channel = 0; channel < channelCount; ++channel) {
+                    Scale(sound.input[channel] + first, {1 - amount.target, -amount.step, amount.framesLeft},
+                          count);
+                    AddScaled(sound.input[channel] + first, fullSpectrum[channel] + first, amount, count);
+                }
+            });
     }
 }
 
@@ -302,16 +289,15 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
     sound.playedFrames = end;
 
     const Targets targets = GetTargets(band);
-    if (!sound.gain.IsAt(1) || !sound.panorama.IsAt(0) || targets.gain != 1 || targets.panorama != 0)
-        ForEachStep(begin, end, {{sound.gain, targets.gain}, {sound.panorama, targets.panorama}},
-                    [&](int32_t first, int32_t count) {
-                        const Ramp gain = sound.gain.Next(targets.gain, count);
-                        const Ramp panorama = sound.panorama.Next(targets.panorama, count);
-                        for (size_t channel = 0; channel < channelCount; ++channel)
-                            Scale(sound.input[channel] + first, gain, count);
-                        if (channelCount == 2)
-                            Pan(sound.input[0] + first, sound.input[1] + first, panorama, count);
-                    });
+    sound.gain.Move(targets.gain, begin, end, [&](int32_t first, int32_t count, const Ramp& gain) {
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            Scale(sound.input[channel] + first, gain, count);
+    });
+    sound.panorama.Move(targets.panorama, begin, end,
+                        [&](int32_t first, int32_t count, const Ramp& panorama) {
+                            if (channelCount == 2)
+                                Pan(sound.input[0] + first, sound.input[1] + first, panorama, count);
+                        });
 
     RChannelPointers inputs, outputs;
     for (size_t channel = 0; channel < channelCount; ++channel) {
@@ -321,17 +307,14 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
     }
     item.effect->ProcessWithParameters(GetTime(run.time, begin), inputs.data(), outputs.data(), frames);
 
-    if (!sound.wet.IsAt(1) || !sound.dry.IsAt(0) || targets.wet != 1 || targets.dry != 0)
-        ForEachStep(begin, end, {{sound.wet, targets.wet}, {sound.dry, targets.dry}},
-                    [&](int32_t first, int32_t count) {
-                        const Ramp wet = sound.wet.Next(targets.wet, count);
-                        const Ramp dry = sound.dry.Next(targets.dry, count);
-                        for (size_t channel = 0; channel < channelCount; ++channel) {
-                            Scale(sound.output[channel] + first, wet, count);
-                            AddScaled(sound.output[channel] + first, sound.input[channel] + first, dry,
-                                      count);
-                        }
-                    });
+    sound.wet.Move(targets.wet, begin, end, [&](int32_t first, int32_t count, const Ramp& wet) {
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            Scale(sound.output[channel] + first, wet, count);
+    });
+    sound.dry.Move(targets.dry, begin, end, [&](int32_t first, int32_t count, const Ramp& dry) {
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            AddScaled(sound.output[channel] + first, sound.input[channel] + first, dry, count);
+    });
     if (listener)
         listener->ReceiveChannels(RSoundListener::FirstBand + band, layout.processedCount, outputs.data(),
                                   frames);
@@ -348,8 +331,7 @@ void RBandMixer::MixBands(int32_t end) {
                                 run.outputs[channel] + run.mixedFrames, frames);
     }
     const double target = outputGain.Get(settings.outputGain.GetValue());
-    ForEachStep(run.mixedFrames, end, {{output, target}}, [&](int32_t first, int32_t count) {
-        const Ramp gain = output.Next(target, count);
+    output.Move(target, run.mixedFrames, end, [&](int32_t first, int32_t count, const Ramp& gain) {
         for (size_t channel = 0; channel < channelCount; ++channel)
             Scale(run.outputs[channel] + first, gain, count);
     });

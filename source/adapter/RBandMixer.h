@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <initializer_list>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -96,15 +95,6 @@ private:
     void PlayBand(int32_t band, int32_t end);
     void MixBands(int32_t end);
     void ReportGainReduction() const;
-    // Calls work(frame, count) for the frames up to `end`: for all at once, or for parts in which each of the
-    // gains moves evenly. The positions of these parts don't depend on the length of the blocks.
-    struct GainTarget {
-        const RGainGlide& gain;
-        double target;
-    };
-    template <class Work>
-    void ForEachStep(int32_t first, int32_t end, std::initializer_list<GainTarget> gainTargets,
-                     const Work& work) const;
 
     RBands& bands;
     RMixSettings& settings;

@@ -142,15 +142,19 @@ TEST(Blocks, AreRenderedAlikeEachTime) {
     EXPECT_TRUE(render() == first);
 }
 
-TEST(RGainGlide, TakesTheSameStepsAfterEachJump) {
+TEST(RGainGlide, RampsAJumpIn10Milliseconds) {
     RGainGlide gain;
     gain.Prepare(48000);
-    const auto move = [&] {
-        gain.Jump(0.1);
-        std::vector<double> starts;
-        for (int32_t step = 0; step < 100; ++step)
-            starts.push_back(gain.Next(std::sin(step), RStepFrames).start);
-        return starts;
+    gain.Jump(1);
+    std::vector<double> values;
+    const auto play = [&](double target, int32_t frames) {
+        gain.Move(target, 0, frames, [&](int32_t, int32_t count, const RGainGlide::Ramp& ramp) {
+            for (int32_t left = ramp.framesLeft - 1; count > 0; --count, --left)
+                values.push_back(ramp.target - std::max(left, 0) * ramp.step);
+        });
     };
-    EXPECT_EQ(move(), move());
+    for (const int32_t frames : {7, 333, 160})
+        play(0, frames);
+    for (int32_t i = 0; i < 500; ++i)
+        ASSERT_NEAR(values[static_cast<size_t>(i)], std::max(0.0, 1 - (i + 1) / 480.0), 1e-9) << i;
 }
