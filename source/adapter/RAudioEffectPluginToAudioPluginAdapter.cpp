@@ -288,7 +288,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Notify not
     std::exception_ptr failure;
     ChangeSettings([&] {
         ++loadCount;
-        DropAutomation();  // it was for the old settings
+        SkipGlides();
         swap();
         try {
             store(RStoreContext::Load(settings));
@@ -364,7 +364,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Randomize(RRandomizer::Kind kind) {
 void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
     const bool isNew = amount >= 1;
     ChangeSettings([&] {
-        DropAutomation();
+        SkipGlides();
         if (isNew) modulation.DisableModulators();
         // A small random change only affects the sound itself, not what modulates it.
         for (const auto& adapter : parameters.GetAdapters())
@@ -379,7 +379,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     RPresetMixture mixture = presets.MixPresets();
     if (!RRandomizer::ChoosesMixture(mixture.weight)) return GenerateRandomSettings(1);
     ChangeSettings([&] {
-        DropAutomation();
+        SkipGlides();
         firstEffect.LoadParameters(mixture.settings);
         firstEffect.RandomizeRest();
     });

@@ -291,7 +291,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmar
     for (int32_t band = 0; band < bands.Count(); ++band)
         mixtures.push_back(MakeBandPresets(band).MixPresets());
     ChangeSettings([&] {
-        DropAutomation();
+        SkipGlides();
         int32_t band = 0;
         for (RPresetMixture& mixture : mixtures)
             LoadMixture(*bands[band++].effect, mixture);

@@ -83,10 +83,8 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
     // unchanged state is not loaded again.
     const RSharedBuffer currentState = SaveState();
     if (currentState &&
-        *currentState == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size))) {
-        plugin->DropAutomation();
+        *currentState == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size)))
         return true;
-    }
 
     RMemoryStream stream;
     stream.AttachBuffer(bytes, size);

@@ -103,9 +103,7 @@ bool RAudioPlugin::IsNewValue(int32_t index, double value) const noexcept {
 }
 
 void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
-    if (IsNewValue(index, value)) return SetParameter(index, value);
-    if (parameters.Find(index))
-        changedParameters.Add(index);  // also ends automation that still moves the parameter
+    if (IsNewValue(index, value)) SetParameter(index, value);
 }
 
 void RAudioPlugin::PlayPartUntilNow(int32_t part) {
@@ -224,7 +222,6 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
             const auto valueIndex = static_cast<size_t>(index);
             if (after[valueIndex] == before[valueIndex]) continue;
             glides.Jump(index, after[valueIndex]);
-            changedParameters.Add(index);  // ends its automation now, not a block later
         }
     }
     notifier.MarkChanged();
@@ -380,6 +377,6 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
         isDone = true;
     });
     if (isDone) return;
-    timeline.FinishAutomation();
+    timeline.ApplyPoints();
     entry.ProcessSilence(block);
 }

@@ -79,14 +79,8 @@ public:
     void SetParameterAt(int32_t frame, int32_t index, double value) {
         timeline.AddPoint(frame, index, value, GetParameterType(index) != RParameterType::Float);
     }
-    // Keeps the present parameter values and drops automation that is still under way. Call on any thread.
-    void DropAutomation() noexcept { changedParameters.AddAll(); }
-    // Applies all pending automation at once, because no further block follows. Call on the audio thread, or
-    // while nothing is being processed.
-    void FinishAutomation() {
-        const RSynchronizerLock data(dataLock);
-        timeline.FinishAutomation();
-    }
+    // Call after setting many parameters at once, as a preset does. They don't glide in the next block.
+    void SkipGlides() noexcept { changedParameters.AddAll(); }
     // Sends notes, controllers, aftertouch and pitch bend to the receiver at their exact frames within the
     // block, with the data lock held. Notes include the number of held notes. Before each event, the part of
     // the sound that depends on the receiver is computed up to that frame (REffectProcessing::PlayUntilNow);
@@ -250,8 +244,7 @@ private:
     bool MoveTowards(int32_t index, double value, double fraction) noexcept;
 
     RChangedParameters changedParameters;
-    RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this),
-                       [this](int32_t index) { return changedParameters.Has(index); }};
+    RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this)};
     RHeldNotes heldNotes;
     RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};

@@ -165,7 +165,7 @@ TEST_F(Vst3Tests, JumpsApplyFromTheirFramesOn) {
     EXPECT_EQ(result, (std::vector<float>{0, 0.25, 0.25, 0.75}));
 }
 
-// The value moves in steps of 32 frames, however many points there are.
+// Between its points, the value moves in steps of 32 frames, however many points others have.
 TEST_F(Vst3Tests, PointsLieOnStraightLines) {
     for (int32_t frame = 0; frame < 4096; ++frame)
         host.SetParameter(1, frame % 2, frame);
@@ -176,7 +176,7 @@ TEST_F(Vst3Tests, PointsLieOnStraightLines) {
     host.Process({sound.data(), sound.data()}, {sound.data(), sound.data()}, 4096);
     std::vector<float> expected(4096, 0.25f);
     for (size_t frame = 0; frame < 160; ++frame)
-        expected[frame] = std::max(0.5f, 1 - static_cast<float>(frame / 32 * 32 + 1) / 256);
+        expected[frame] = frame < 127 ? 1 - static_cast<float>(frame / 32 * 32 + 1) / 256 : 0.5f;
     EXPECT_EQ(sound, expected);
 }
 

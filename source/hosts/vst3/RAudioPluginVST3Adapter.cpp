@@ -116,7 +116,7 @@ Result RAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, in
 
 // Everything has been prepared before, because some hosts process without activating.
 Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
-    state ? bridge.Restart() : FinishAutomation();
+    if (state) bridge.Restart();
     return kResultOk;
 }
 

@@ -139,7 +139,6 @@ private:
     void ApplyParameterChanges(IParameterChanges& changes, bool hasSound);
     void ApplyParameterChange(uint32_t parameter, double value, int32_t frame);
     void SetValue(uint32_t parameter, double value, int32_t frame = RHostBridge::immediately);
-    void FinishAutomation();
     void ReadTime(const ProcessContext& context);
     void ReadEvents(IEventList& events);
     void PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity, bool isOn);

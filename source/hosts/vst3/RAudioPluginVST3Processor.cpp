@@ -99,14 +99,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
 Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     const bool wasProcessing = isProcessing.exchange(state);
     if (state && !wasProcessing) bridge.Restart();
-    if (!state) FinishAutomation();
     return kResultOk;
-}
-
-// Applies all remaining automation, because the host may save the song now.
-void RAudioPluginVST3Adapter::FinishAutomation() {
-    const RBlockTryLock lock(blockOwner);
-    if (lock) plugin.FinishAutomation();
 }
 
 Result RAudioPluginVST3Adapter::process(ProcessData* data) {

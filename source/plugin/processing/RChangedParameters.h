@@ -14,9 +14,6 @@ public:
         words[GetWord(parameter)].fetch_or(GetBit(parameter), std::memory_order_release);
     }
     void AddAll() noexcept { areAllChanged = true; }  // after many were set at once, as by a preset
-    bool Has(int32_t parameter) const noexcept {
-        return areAllChanged || (words[GetWord(parameter)] & GetBit(parameter)) != 0;
-    }
 
     // --- On the audio thread, for each block --------------------------------------------------------------
     // TakeAll and Take also clear what they return. TakeAll tells whether all parameters were set.

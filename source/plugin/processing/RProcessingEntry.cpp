@@ -97,7 +97,7 @@ void RProcessingEntry::Process(const RHostBlock& block) {
         isBroken |= !channels.Write(block.outputs, start, count, block.replacing);
     }
 
-    timeline.EndBlock(block.frames);
+    timeline.EndBlock();
     if (isProcessed) {
         nextPosition = song.GetPlayedPosition();
         if (glideStep > 0) {

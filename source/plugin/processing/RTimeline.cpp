@@ -5,11 +5,9 @@
 
 #include "plugin/processing/RStep.h"
 
-RTimeline::RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters)
-    : moveValue(std::move(valueReceiver)), isOverridden(std::move(overriddenParameters)) {
+RTimeline::RTimeline(MoveValue valueReceiver) : moveValue(std::move(valueReceiver)) {
     events.reserve(queue.size());
-    constexpr size_t maximalCount = 8192;  // 64 parameters that move in each of the 128 steps in 4,096 frames
-    points.reserve(maximalCount);
+    points.reserve(4096);
 }
 
 void RTimeline::Add(const Event& event) noexcept {
@@ -26,144 +24,80 @@ void RTimeline::Add(const Event& event) noexcept {
 }
 
 void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps) {
-    if (points.size() == points.capacity()) FinishAutomation();  // early, but none is lost
-    const bool isSameParameter = !points.empty() && points.back().parameter == parameter;
-    const int64_t frameBeforeBlock = -factor;
-    const int64_t from = isSameParameter ? std::max(points.back().to, frameBeforeBlock) : frameBeforeBlock;
-    const int64_t to = std::max(from, int64_t{std::max(frame, 0)} * factor);
-    // Points at consecutive frames form a line, not a series of jumps.
-    const bool isPartOfLine =
-        isSameParameter && points.back().to == from && from - points.back().from == factor && to > from;
-    points.push_back({from, to, value, parameter, jumps || (to - from <= factor && !isPartOfLine)});
+    if (points.size() == points.capacity()) ApplyPoints();  // early, but none is lost
+    const bool isFirst = points.empty() || points.back().parameter != parameter;
+    const int32_t from = isFirst ? -1 : points.back().to;
+    const int32_t to = std::max(frame, from);
+    points.push_back({jumps ? to : from, to, parameter, value});
 }
 
-// Inserts the event after others of the same frame.
-void RTimeline::Insert(const Event& event) noexcept {
-    const auto isLater = [](int32_t frame, const Event& other) { return frame < GetFrame(other); };
-    events.insert(std::upper_bound(events.begin(), events.end(), GetFrame(event), isLater), event);
+void RTimeline::ApplyPoints() {
+    for (const Point& point : points)
+        moveValue(point.parameter, point.value, 1);
+    points.clear();
+}
+
+// Inserts the event after others of the same frame. Hosts may give frames beyond the block.
+void RTimeline::Insert(const Event& event, int32_t lastFrame) noexcept {
+    const int32_t frame = std::min(GetFrame(event), lastFrame);
+    const auto isLater = [](int32_t earlier, const Event& other) { return earlier < GetFrame(other); };
+    const auto inserted =
+        events.insert(std::upper_bound(events.begin(), events.end(), frame, isLater), event);
+    std::visit([=](auto& each) { each.frame = frame; }, *inserted);
 }
 
 void RTimeline::BeginBlock(int32_t frames) {
-    blockBegin = now;
-    if (mustEndNotes.exchange(false)) {
-        // Ends notes that are still waiting, too.
-        for (; next < events.size() && GetFrame(events[next]) < 0; ++next)
-            Deliver(events[next]);
-        RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
-    }
+    blockBegin = nextMove = now;
+    if (mustEndNotes.exchange(false)) RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
+    events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
     for (; events.size() < events.capacity(); ++takenCount) {
         QueuedEvent& oldest = queue[takenCount % queue.size()];
         if (!oldest.isReady.exchange(false)) break;
-        Insert(oldest.event);
+        Insert(oldest.event, frames - 1);
     }
-    // Hosts may give frames beyond the block.
-    for (size_t last = events.size(); last > next && GetFrame(events[last - 1]) >= frames; --last)
-        SetFrame(events[last - 1], frames - 1);
     for (Point& point : points)
-        point.to = std::min(point.to, int64_t{frames - 1} * factor);
-    DropOverriddenPoints();
-    nextMove = now;
-}
-
-// Drops automation from earlier blocks if somebody else has set its parameter.
-void RTimeline::DropOverriddenPoints() {
-    for (Point& point : points) {
-        const bool isPending = point.parameter != noParameter && point.isOld && point.to < 0;
-        if (isPending && isOverridden(point.parameter)) point.parameter = noParameter;
-    }
-}
-
-int64_t RTimeline::GetDueFrame(const Event& event) const noexcept {
-    return blockBegin + int64_t{GetFrame(event)} * factor;
+        point.to = std::min(point.to, frames - 1);
 }
 
 bool RTimeline::ApplyDueEvents() {
-    const bool isMoving = nextMove <= now && MoveParameters();
+    const bool isMoving = nextMove <= now && MovePoints();
     const size_t first = next;
-    for (; next < events.size() && GetDueFrame(events[next]) <= now; ++next)
+    for (; next < events.size() && blockBegin + GetFrame(events[next]) * factor <= now; ++next)
         Deliver(events[next]);
     return isMoving || next > first;
 }
 
-// Returns false if nothing moves.
-bool RTimeline::MoveParameters() {
-    const int64_t position = now - blockBegin;  // of the current sound within the block
-    bool isAnyMoving = false;
-    nextMove = INT64_MAX;
-    for (Point& point : points)
-        if (point.parameter != noParameter)
-            isAnyMoving |= point.jumps ? Jump(point, position) : FollowLine(point, position);
-    return isAnyMoving;
-}
-
-bool RTimeline::Jump(Point& point, int64_t position) {
-    if (point.to > position) {
-        nextMove = std::min(nextMove, now - position + point.to);
-        return false;
-    }
-    // The jump also ends an earlier line of this parameter. (At the start of a step, FollowLine has done so.)
-    for (Point* earlier = points.data(); !IsAtStep(RStepFrames) && earlier < &point; ++earlier)
-        if (earlier->parameter == point.parameter) earlier->parameter = noParameter;
-    const bool isMoving = !isOverridden(point.parameter) && moveValue(point.parameter, point.value, 1);
-    point.parameter = noParameter;
-    return isMoving;
-}
-
-// On a line, parameters move only where steps begin, so the positions don't depend on the block length.
-bool RTimeline::FollowLine(Point& point, int64_t position) {
-    const bool isReached = point.to <= position;
+// Between the points, parameters move in steps, whose positions don't depend on the block length.
+bool RTimeline::MovePoints() {
+    const auto frame = static_cast<int32_t>((now - blockBegin) / factor);
     bool isMoving = false;
-    if (IsAtStep(RStepFrames) && (isReached || point.from < position)) {
-        const double fraction = isReached ? 1
-                                          : static_cast<double>(position - point.from) /
-                                                static_cast<double>(point.to - point.from);
-        isMoving = !isOverridden(point.parameter) && moveValue(point.parameter, point.value, fraction);
-        if (isReached) {
-            point.parameter = noParameter;
-            return isMoving;
+    nextMove = INT64_MAX;
+    std::erase_if(points, [&](Point& point) {
+        const bool isReached = point.to <= frame;
+        if (isReached || (point.from < frame && IsAtStep(RStepFrames))) {
+            const double fraction = isReached ? 1 : 1.0 * (frame - point.from) / (point.to - point.from);
+            isMoving |= moveValue(point.parameter, point.value, fraction);
+            point.from = frame;
         }
-        point.from = position;
-    }
-    const int64_t earliest = now - position + std::max(point.from, position) + 1;
-    nextMove = std::min(nextMove, (earliest + RStepFrames - 1) / RStepFrames * RStepFrames);
+        if (isReached) return true;
+        nextMove = std::min(nextMove, blockBegin + int64_t{point.to} * factor);
+        if (point.from < point.to) nextMove = std::min(nextMove, now + GetFramesToStep(RStepFrames));
+        return false;
+    });
     return isMoving;
-}
-
-void RTimeline::FinishPoints(int64_t end) {
-    for (Point& point : points) {
-        if (point.parameter == noParameter || point.to >= end) continue;
-        moveValue(point.parameter, point.value, 1);
-        point.parameter = noParameter;
-    }
 }
 
 int32_t RTimeline::GetFramesToNext() const noexcept {
-    const int64_t nextEvent = next < events.size() ? GetDueFrame(events[next]) : INT64_MAX;
+    const int64_t nextEvent = next < events.size() ? blockBegin + GetFrame(events[next]) * factor : INT64_MAX;
     return static_cast<int32_t>(std::min<int64_t>(std::min(nextMove, nextEvent) - now, INT32_MAX));
 }
 
-void RTimeline::EndBlock(int32_t frames) {
-    if (now == blockBegin) FinishPoints(int64_t{frames} * factor);
-    std::erase_if(points, [](const Point& point) { return point.parameter == noParameter; });
-    for (Point& point : points) {
-        point.from -= int64_t{frames} * factor;
-        point.to -= int64_t{frames} * factor;
-        point.isOld = true;
-    }
-    for (; now == blockBegin && next < events.size() && GetFrame(events[next]) < frames; ++next)
+void RTimeline::EndBlock() {
+    ApplyPoints();
+    for (; next < events.size(); ++next)
         Deliver(events[next]);
-    events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
-    for (Event& event : events)
-        SetFrame(event, GetFrame(event) - frames);
     // Events were lost, perhaps note-offs among them, so all notes end.
     if (hasOverflowed.exchange(false)) RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
-}
-
-void RTimeline::FinishAutomation() {
-    events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
-    DropOverriddenPoints();
-    FinishPoints(INT64_MAX);
-    points.clear();
 }
 
 void RTimeline::Deliver(const Event& event) {

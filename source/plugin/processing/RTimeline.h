@@ -9,10 +9,10 @@
 
 #include "plugin/midi/RMIDIProcessorBase.h"
 
-// Everything that happens to the plug-in during a block: host automation, and notes, controllers, aftertouch
-// and pitch bend. Hosts pass it before the block, and it waits here until the sound gets there, so that long
-// blocks sound like short ones. Connected processors get the events then, with the data lock held. All other
-// MIDI reaches them at once, without the lock.
+// Automation points, notes, controllers, aftertouch and pitch bend. Hosts pass them before the block, and
+// they wait here until the sound gets to their frame, so that long blocks sound like short ones. Connected
+// processors get the events then, with the data lock held. All other MIDI reaches them at once, without the
+// lock.
 //
 //     timeline.AddPoint(100, feedback, 0.5);
 //     timeline.BeginBlock(frames);
@@ -22,15 +22,12 @@
 //         process(count);
 //         timeline.Advance(count);
 //     }
-//     timeline.EndBlock(frames);
+//     timeline.EndBlock();
 class RTimeline final : public RMIDIProcessorBase {
 public:
     // Moves a parameter part of the way to a value (1: all the way). Returns false if it doesn't move.
     using MoveValue = std::function<bool(int32_t parameter, double value, double fraction)>;
-    // Returns true if somebody else has set the parameter since the last block began. Automation that was on
-    // its way to it is dropped then.
-    using IsOverridden = std::function<bool(int32_t parameter)>;
-    RTimeline(MoveValue valueReceiver, IsOverridden overriddenParameters);
+    explicit RTimeline(MoveValue valueReceiver);
 
     // The processing can have several frames for each frame of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
@@ -71,8 +68,9 @@ public:
     // reaches the value at this frame, on a straight line from its last point, or from its value at the start
     // of the block. If it `jumps`, it changes at the frame.
     void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false);
+    // Applies all points at once, for a block that can't be processed. MIDI waits for the next block.
+    void ApplyPoints();
 
-    // `frames` is what the host has passed. The block may end earlier.
     void BeginBlock(int32_t frames);
     // Applies everything that happens at the current frame. Returns false if nothing does.
     bool ApplyDueEvents();
@@ -83,22 +81,17 @@ public:
     int32_t GetFramesToStep(int32_t length) const noexcept {
         return length == 0 ? INT32_MAX : length - static_cast<int32_t>(now % length);
     }
-    // If no sound was processed in the block, everything in it takes effect at once.
-    void EndBlock(int32_t frames);
-    // Applies all automation without a block. Notes keep waiting, because only the sound may hear them.
-    void FinishAutomation();
+    // If no sound was processed in the block, everything in it takes effect now.
+    void EndBlock();
 
 private:
-    // Positions are in frames of the processing, from the start of the current block.
+    // Frames count from the start of the block. They are frames of the host.
     struct Point {
-        int64_t from;  // where the parameter last moved, on the line that leads here
-        int64_t to;
+        int32_t from;  // where the parameter last moved, on the line that leads here
+        int32_t to;
+        int32_t parameter;
         double value;
-        int32_t parameter;  // `noParameter`: the point is done
-        bool jumps;
-        bool isOld = false;  // from an earlier block
     };
-    static constexpr int32_t noParameter = -1;
     struct Control {
         enum Kind : int32_t { Controller, Aftertouch, PitchBend, AllNotesOff } kind;
         int32_t frame;
@@ -109,26 +102,15 @@ private:
     };
     using Event = std::variant<Control, RNoteEvent>;
 
-    // Frames count from the start of the current block; those of earlier events are below 0.
     static int32_t GetFrame(const Event& event) noexcept {
         return std::visit([](const auto& each) { return each.frame; }, event);
     }
-    static void SetFrame(Event& event, int32_t frame) noexcept {
-        std::visit([=](auto& each) { each.frame = frame; }, event);
-    }
-    int64_t GetDueFrame(const Event& event) const noexcept;
     void Add(const Event& event) noexcept;
-    void Insert(const Event& event) noexcept;
+    void Insert(const Event& event, int32_t lastFrame) noexcept;
     void Deliver(const Event& event);
-    // These return true if anything moves, and update nextMove.
-    bool MoveParameters();
-    bool Jump(Point& point, int64_t position);
-    bool FollowLine(Point& point, int64_t position);
-    void DropOverriddenPoints();
-    void FinishPoints(int64_t end);
+    bool MovePoints();  // returns true if anything moves
 
     const MoveValue moveValue;
-    const IsOverridden isOverridden;
     int32_t factor = 1;
 
     // MIDI on its way to the audio thread. Each event takes an entry of its own, so any thread may add one.
@@ -142,9 +124,10 @@ private:
     std::atomic<bool> hasOverflowed = false;
     std::atomic<bool> mustEndNotes = false;
 
-    std::vector<Event> events;  // of the block, sorted by frame
+    // Of the block.
+    std::vector<Event> events;  // sorted by frame
     size_t next = 0;
-    std::vector<Point> points;  // that are still to come; grouped by parameter within each block
+    std::vector<Point> points;  // that have not been reached
     // In frames of the processing.
     int64_t now = 0;
     int64_t blockBegin = 0;

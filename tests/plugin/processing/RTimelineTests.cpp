@@ -46,17 +46,15 @@ protected:
             timeline.Advance(count);
             now += count;
         }
-        timeline.EndBlock(frames);
+        timeline.EndBlock();
         return heard;
     }
 
     RTimeline timeline{[this](int32_t parameter, double value, double part) {
-                           if (part == 1) Note("value", parameter);
-                           position = std::lerp(position, value, part);
-                           return true;
-                       },
-                       [this](int32_t) { return isTaken; }};
-    bool isTaken = false;      // whether something else has set the parameter
+        if (part == 1) Note("value", parameter);
+        position = std::lerp(position, value, part);
+        return true;
+    }};
     double position = 0;       // the value of any parameter
     std::vector<double> line;  // the value at each step
     bool hasEnded = false;     // whether all notes have ended since the last one
@@ -84,19 +82,19 @@ TEST_F(RTimelineTests, AResetEndsTheNotesAtItsFrame) {
     EXPECT_EQ(Play(256), "64 end 0");
 }
 
-// The value moves in steps. Where two points have the same frame, it jumps.
+// Between the points, the value moves in steps. Where two points have the same frame, it jumps.
 TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     timeline.AddPoint(127, 100, 128);
     timeline.AddPoint(140, 100, 128);
     timeline.AddPoint(140, 100, 0);
     timeline.AddPoint(191, 100, 51);
     Play(256);
-    EXPECT_EQ(line, (std::vector<double>{1, 33, 65, 97, 128, 0, 20, 51}));
+    EXPECT_EQ(line, (std::vector<double>{1, 33, 65, 97, 128, 128, 0, 20, 51}));
 
     timeline.Prepare(4);
     timeline.AddPoint(15, 100, 115);
     Play(64);
-    EXPECT_EQ(line, (std::vector<double>{55, 87}));
+    EXPECT_EQ(line, (std::vector<double>{55, 87, 115}));
 }
 
 TEST_F(RTimelineTests, LosesNoValue) {
@@ -109,7 +107,7 @@ TEST_F(RTimelineTests, LosesNoValue) {
     timeline.AddPoint(100, 1, 0.5);
     timeline.ProcessNote({.key = 2});
     heard.clear();
-    timeline.FinishAutomation();
+    timeline.ApplyPoints();
     EXPECT_EQ(heard, "256 value 1");
     EXPECT_EQ(Play(32), "0 note 2");
 }
