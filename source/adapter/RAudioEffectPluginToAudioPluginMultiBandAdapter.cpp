@@ -6,7 +6,6 @@
 #include "adapter/RBandModulation.h"
 #include "adapter/RModulatorPresets.h"
 #include "foundation/RRandom.h"
-#include "foundation/texts/RCharacters.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
 
@@ -18,15 +17,6 @@ int32_t GetBandNumber(const RString& identifier) {
     return identifier.FindNoCase("Band ") == 0
                ? static_cast<int32_t>(identifier.SubString(wordLength).ToInteger())
                : 0;
-}
-
-// Returns the position of the number, also in "Band gain 2" and "Band limit 2"; -1 if there is none.
-int32_t FindNumber(const RString& identifier) {
-    if (identifier.FindNoCase("Band ") != 0) return -1;
-    int32_t position = 0;
-    while (position < identifier.Length() && !RIsDigit(identifier[position]))
-        ++position;
-    return position;
 }
 
 // Each band gets one MIDI channel of its own, and all bands get the remaining channels.
@@ -52,9 +42,6 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
     : RAudioEffectPluginToAudioPluginAdapter(RAudioEffectPluginHost::Make(name, function), function),
       bands(GetEffectHost(), function, RConfiguration::GetDefaultBandCount()) {
     CreateParameters();
-    bands.onMove = [this](int32_t band, int32_t limit, bool wasDeleted) {
-        FollowBands(band, limit, wasDeleted);
-    };
     FinishConstruction();
 }
 
@@ -97,32 +84,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     });
     if (isLatencyNew) UpdateLatency();
     settingsChanged.Post({this});
-}
-
-// When bands and limits move, whatever modulates or controls them follows. This excludes unused ones.
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, int32_t limit,
-                                                                  bool wasDeleted) {
-    modulation.FollowParameters([&](int32_t parameter) {
-        const RString identifier = GetParameterID(parameter);
-        const int32_t position = FindNumber(identifier);
-        if (position < 0) return parameter;
-        const int32_t number = identifier[position] - u'1';
-        const bool isLimit = identifier.FindNoCase("Band limit") == 0;
-        const int32_t first = isLimit ? limit : band;
-        const int32_t last = bands.Count() - (isLimit ? 1 : 0) - (wasDeleted ? 0 : 1);
-        if (number < first || number > last) return parameter;
-        if (wasDeleted) return number == first ? -1 : FindCounterpart(identifier, number);
-        return FindCounterpart(identifier,
-                               number == last ? first + 1 : number + 2);  // the last one fills the gap
-    });
-}
-
-// Finds the same parameter of another band, or another limit. The number counts from 1.
-int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::FindCounterpart(const RString& identifier,
-                                                                         int32_t number) const {
-    const int32_t position = FindNumber(identifier);
-    return parameters.GetNames().FindExact(identifier.SubString(0, position) + RString::FromInteger(number) +
-                                           identifier.SubString(position + 1));
 }
 
 std::vector<int32_t> RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLinkedBands(int32_t band) const {
@@ -176,7 +137,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CopyToOtherBands(int32_t i
     if (bandNumber < 1 || bandNumber > bands.Count()) return;
     for (int32_t other = 1; other <= bands.Count(); ++other) {
         if (other == bandNumber) continue;
-        const int32_t counterpart = FindCounterpart(identifier, other);
+        const int32_t counterpart = parameters.GetNames().FindExact(
+            "Band " + RString::FromInteger(other) + identifier.SubString(identifier.FindChar(u' ', 5)));
         if (counterpart < 0) continue;
         SetParameter(counterpart, value);
         RAudioEffectPluginToAudioPluginAdapter::SendAutomation(counterpart, value);

@@ -67,8 +67,6 @@ protected:
 
 private:
     void CreateParameters();
-    void FollowBands(int32_t band, int32_t limit, bool wasDeleted);
-    int32_t FindCounterpart(const RString& identifier, int32_t number) const;
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeBand(int32_t band, RRandomizer::Kind kind);
     void SaveLinkedBands(int32_t band, RXMLItem& settings);

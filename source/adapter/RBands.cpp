@@ -178,20 +178,16 @@ void RBands::Reset(int32_t band) {
     (*this)[band].effect->LoadParameters(defaultSettings);
 }
 
-// Swaps two bands, including their echoes.
-void RBands::Swap(int32_t first, int32_t second) {
-    RBand& a = (*this)[first];
-    RBand& b = (*this)[second];
-    a.gain.value.Swap(b.gain.value);
-    a.panorama.value.Swap(b.panorama.value);
-    std::swap(a.isMuted, b.isMuted);
-    std::swap(a.isBypassed, b.isBypassed);
-    std::swap(a.sound, b.sound);
-    a.sound.isInterrupted = b.sound.isInterrupted = true;
-
-    // The effect instances keep their places, because hosts refer to their parameters.
-    a.effect->SwapSound(*b.effect);
-    a.effect->SwapSettings(*b.effect);
+void RBands::CopySettings(int32_t from, int32_t to) {
+    const RBand& source = (*this)[from];
+    RBand& target = (*this)[to];
+    target.gain.value.Set(source.gain.value.Get());
+    target.panorama.value.Set(source.panorama.value.Get());
+    target.isMuted = source.isMuted;
+    target.isBypassed = source.isBypassed;
+    RXMLItem settings;
+    source.effect->SaveParameters(settings);
+    target.effect->LoadParameters(settings);
 }
 
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
@@ -205,18 +201,12 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
         GetLimit(limit + 1).value.Set(GetLimit(limit).value.Get());
     GetLimit(band).value.Set(std::clamp(logFrequency, lowest, highest));
 
-    const int32_t newBand = isBelow ? band : band + 1;
     SetCount(count + 1);
-    for (int32_t i = count - 1; i > newBand; --i)
-        Swap(i, i - 1);
-    RBand& added = (*this)[newBand];
-    const RBand& split = (*this)[isBelow ? band + 1 : band];
-    added.gain.value.Set(split.gain.value.Get());
-    added.panorama.value.Set(split.panorama.value.Get());
-    added.isMuted = split.isMuted;
-    added.isBypassed = false;
+    for (int32_t i = count - 1; i > band; --i)
+        CopySettings(i - 1, i);
+    const int32_t newBand = isBelow ? band : band + 1;
+    (*this)[newBand].isMuted = (*this)[newBand].isBypassed = false;
     Reset(newBand);
-    if (onMove) onMove(newBand, band, false);
 }
 
 void RBands::Delete(int32_t band) {
@@ -226,9 +216,8 @@ void RBands::Delete(int32_t band) {
     for (int32_t limit = band; limit < count - 2; ++limit)
         GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());
     for (int32_t i = band; i < count - 1; ++i)
-        Swap(i, i + 1);
+        CopySettings(i + 1, i);
     SetCount(count - 1);
-    if (onMove) onMove(band, std::min(band, count - 1), true);
 }
 
 void RBands::SortLimits() {

@@ -3,7 +3,6 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -51,8 +50,7 @@ struct RBand {
 // Up to six bands, from the lowest to the highest, and the frequencies where they meet. All six always exist,
 // and hosts see the parameters of all; the count tells how many are in use.
 //
-// To change them while sound runs, hold the plug-in's data lock, and update the mixer afterwards. When a band
-// moves to another place, its echoes move with it.
+// To change them while sound runs, hold the plug-in's data lock, and update the mixer afterwards.
 class RBands {
 public:
     static constexpr int32_t maximalCount = RCrossover::maximalBandCount;
@@ -94,14 +92,12 @@ public:
     // The default layout for this number of bands, with all settings as in a new plug-in.
     void SetDefault(int32_t newCount);
     // Splits a band in two. The new one, below or above, gets an effect with default settings and the same
-    // gain, panorama and mute. The other one keeps its settings.
+    // gain and panorama. The other one keeps its settings. The settings of all bands above move up by one
+    // band, but echoes stay in their effects.
     void Insert(int32_t band, double logFrequency, bool isBelow);
     // The band above takes over its range; for the highest band, the one below does.
     void Delete(int32_t band);
     void Reset(int32_t band);  // resets the effect's settings
-    // Called after Insert and Delete: the bands from `band` on and the limits from `limit` on have moved up
-    // by one place, or down by one if `wasDeleted`.
-    std::function<void(int32_t band, int32_t limit, bool wasDeleted)> onMove;
 
     void SortLimits();  // so that their numbers follow the frequencies
 
@@ -121,7 +117,7 @@ public:
 private:
     void SetCount(int32_t newCount);
     void PrepareEffect(int32_t band);
-    void Swap(int32_t first, int32_t second);
+    void CopySettings(int32_t from, int32_t to);
     void StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag);
     void StoreEffects(const RStoreContext& context);
 

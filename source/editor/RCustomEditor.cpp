@@ -38,12 +38,8 @@ RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugi
     ApplyDefaultSize();
     RUpdateOnRefresh(*this, [this] { isBypassed = plugin.IsBypassed(); });
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
-    RStaleAnswerGuard::Set(*this, [this] {
-        const RModulation& modulation = plugin.GetModulation();
-        return [this, &modulation, stamp = plugin.GetStamp(), moves = modulation.GetMoveCount()] {
-            return plugin.GetStamp() == stamp && modulation.GetMoveCount() == moves;
-        };
-    });
+    RStaleAnswerGuard::Set(
+        *this, [this] { return [this, stamp = plugin.GetStamp()] { return plugin.GetStamp() == stamp; }; });
 }
 
 RCustomEditor::~RCustomEditor() {

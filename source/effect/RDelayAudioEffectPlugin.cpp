@@ -161,11 +161,6 @@ void RDelayAudioEffectPlugin::Restart() {
     taps->Reset(true);
 }
 
-void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {
-    auto& otherDelay = static_cast<RDelayAudioEffectPlugin&>(other);
-    std::swap(taps, otherDelay.taps);
-}
-
 bool RDelayAudioEffectPlugin::IsSilent() {
     const RSynchronizerLock guard(GetLock());
     return !taps->HasSound();

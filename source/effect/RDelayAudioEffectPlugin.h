@@ -27,7 +27,6 @@ public:
                  int32_t count) override;
     void Reset() override;
     void Restart() override;
-    void SwapSound(RAudioEffectPlugin& other) override;
     bool IsSilent() override;
 
     // Copies the synchronised delay time of a tap to its Delay parameter, which counts while sync is off.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <numeric>
 #include <utility>
 
 #include "foundation/RException.h"
@@ -227,49 +226,17 @@ void RModulation::ForEachContainer(const Work& work) {
         work(multiParameter);
 }
 
-void RModulation::FollowParameters(const RParameterReference::Find& find) {
-    ++moveCount;
-    ReleaseParameters();
-    ForEachContainer([&](RParameterToEditContainer& container) { container.FollowParameters(find); });
-    const auto follow = [&](auto& rows) {
-        for (auto& row : rows)
-            if (!row.target.Follow(plugin, find)) row.Reset();
-    };
-    follow(midi.controllers);
-    follow(midi.notes);
-    changed.Post({});
-}
-
 void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
-    std::vector<size_t> order(multiParameterCount);  // the old index for each new one
-    std::iota(order.begin(), order.end(), 0);
-    const auto first = order.begin();
-    if (from < to)
-        std::rotate(first + from, first + from + 1, first + to + 1);
-    else
-        std::rotate(first + to, first + from, first + from + 1);
-
-    std::vector<RXMLItem> settings(order.size());
-    for (size_t index = 0; index < order.size(); ++index)
-        Save(settings[index],
-             [&](const RStoreContext& context) { multiParameters[order[index]].Store(context); });
+    std::vector<RXMLItem> settings(multiParameterCount);
+    for (size_t index = 0; index < settings.size(); ++index)
+        Save(settings[index], [&](const RStoreContext& context) { multiParameters[index].Store(context); });
+    RXMLItem moved = std::move(settings[static_cast<size_t>(from)]);
+    settings.erase(settings.begin() + from);
+    settings.insert(settings.begin() + to, std::move(moved));
     Change([&] {
-        for (size_t index = 0; index < order.size(); ++index)
+        for (size_t index = 0; index < settings.size(); ++index)
             multiParameters[index].Store(RStoreContext::Load(settings[index]));
-        FollowParameters([&](int32_t parameter) { return FindMovedParameter(parameter, order); });
     });
-}
-
-// "MultiParameter 2 - Switch time" may belong to another one now.
-int32_t RModulation::FindMovedParameter(int32_t parameter, const std::vector<size_t>& order) const {
-    const RString identifier = plugin.GetParameterID(parameter);
-    for (size_t index = 0; index < order.size(); ++index) {
-        const RString& before = multiParameters[order[index]].value.name;
-        if (identifier.FindNoCase(before) == 0)
-            return plugin.GetParameters().GetNames().FindExact(multiParameters[index].value.name +
-                                                               identifier.SubString(before.Length()));
-    }
-    return parameter;
 }
 
 // --- Learning ---------------------------------------------------------------------------------------------

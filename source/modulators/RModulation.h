@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -65,12 +64,7 @@ public:
     void Save(RXMLItem& settings, const StorePart& store);
     void Load(RXMLItem& settings, const StorePart& store);
 
-    // Call when settings now belong to other parameters, because a band or a multiparameter has changed its
-    // place. Modulators and controllers then move the parameter that has the settings of their old target.
-    void FollowParameters(const RParameterReference::Find& find);
-    int32_t GetMoveCount() const noexcept { return moveCount; }  // the number of calls of FollowParameters
-
-    // Moves a multiparameter to another place. Those in between move by one. Whatever moves them follows.
+    // Moves the settings of a multiparameter to another one. Those in between move by one.
     void MoveMultiParameter(int32_t from, int32_t to);
 
     // Call when the user has moved a parameter to this value.
@@ -118,7 +112,6 @@ public:
 
 private:
     void ReleaseParameters() noexcept;
-    int32_t FindMovedParameter(int32_t parameter, const std::vector<size_t>& order) const;
     bool IsLearning() const noexcept;
     void RememberParameterValues();
     double GetValueBefore(int32_t parameter, double value) const;
@@ -138,7 +131,6 @@ private:
     std::vector<int32_t> modulatedParameters;
     std::vector<ModulationState> modulationStates;
 
-    std::atomic<int32_t> moveCount = 0;
     // While something learns: the last two snapshots of all parameter values. On the GUI thread.
     std::array<std::vector<double>, 2> snapshots;
 

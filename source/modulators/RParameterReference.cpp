@@ -17,13 +17,6 @@ void RParameterReference::Set(const RAudioPlugin& plugin, int32_t newIndex) {
     identifier = plugin.GetParameterID(newIndex);
 }
 
-bool RParameterReference::Follow(const RAudioPlugin& plugin, const Find& find) {
-    if (index < 0) return true;  // keeps it, because another version may know it
-    const int32_t found = find(index);
-    if (found >= 0 && found != index) Set(plugin, found);
-    return found >= 0;
-}
-
 void RParameterReference::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     if (!context.saving) identifier = {};
     context.Store("ParameterName", identifier);

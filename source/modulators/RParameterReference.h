@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "foundation/texts/RString.h"
 #include "plugin/RAudioPlugin.h"
@@ -16,10 +15,6 @@ public:
     bool IsChosen() const noexcept { return !identifier.IsEmpty(); }
 
     void Set(const RAudioPlugin& plugin, int32_t newIndex);
-    // Call when settings now belong to other parameters, because a band has changed its place. `find` returns
-    // the new index, or -1 if the parameter is gone. In that case Follow returns false.
-    using Find = std::function<int32_t(int32_t parameter)>;
-    bool Follow(const RAudioPlugin& plugin, const Find& find);
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
     // Texts for values of the parameter, from 0 to 1, in its own format.

@@ -96,17 +96,6 @@ void RParameterToEditContainer::SetTarget(int32_t index, int32_t parameter) {
     (*this)[index].target.Set(owner.plugin, parameter);
 }
 
-void RParameterToEditContainer::FollowParameters(const RParameterReference::Find& find) {
-    for (int32_t index = 0; index < count;) {
-        if ((*this)[index].target.Follow(owner.plugin, find)) {
-            ++index;
-            continue;
-        }
-        if (count == 1) return RemoveAll();
-        Remove(index);
-    }
-}
-
 void RParameterToEditContainer::MoveTargets(double position, bool isTemporary) noexcept {
     for (RLFOParameter& target : GetTargets()) {
         if (!target.isEnabled) continue;

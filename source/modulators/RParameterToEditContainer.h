@@ -46,7 +46,6 @@ public:
     void Remove(int32_t index);
     void RemoveAll();
     void SetTarget(int32_t index, int32_t parameter);
-    void FollowParameters(const RParameterReference::Find& find);  // removes targets that are gone
 
     // While the list learns, each parameter that the user moves becomes a target. Its range includes all
     // values that it is moved to, and the one before. Targets that are only touched are removed at the end.

@@ -103,7 +103,8 @@ TEST(Bands, CutMergeAndReset) {
         bands.SetSoloed(0, true);
         bands.Insert(3, std::log10(5000), false);
     });
-    EXPECT_TRUE(plugin->GetBands().IsSoloed(0)) << "both halves of a muted band are silent";
+    EXPECT_TRUE(plugin->GetBands()[3].isMuted);
+    EXPECT_FALSE(plugin->GetBands()[4].isMuted) << "the new half of a muted band";
     plugin->ChangeBands([](RBands& bands) { bands.Delete(4); });
 
     plugin->ChangeBands([](RBands& bands) { bands.Delete(0); });
@@ -386,30 +387,6 @@ TEST(Product, KeepsAFrozenLoopOverABypass) {
         EXPECT_NEAR(GetPeak(after, second / 2), isBypassed ? 0 : peak, 1e-3);
     }
     EXPECT_LT(GetSharpestCorner(heard), 0.01f);
-}
-
-// An echo that is on its way when the layout changes must return at the right time and level.
-TEST(Bands, KeepTheirEchoesWhenTheLayoutChanges) {
-    const auto play = [&](const std::function<void(RBands&)>& change) {
-        PlayedPlugin plugin;
-        plugin.Set("Dry", "0");
-        plugin.Set("Band 3 - Tap 1 - Delay", "130 ms");
-        plugin.Set("Band 3 - Tap 1 - Gain", "-6 dB");
-        plugin.Play(MakeTone(5000, second / 20));
-        plugin.Play(Sound(second / 100));
-        plugin->ChangeBands(change);
-        return plugin.Play(Sound(second / 5));
-    };
-    const Sound undisturbed = play([](RBands&) {});
-    ASSERT_GT(GetPeak(undisturbed), 0.05f);
-    const std::function<void(RBands&)> changes[] = {[](RBands& bands) { bands.Insert(0, 2, true); },
-                                                    [](RBands& bands) { bands.Delete(0); }};
-    for (const auto& change : changes) {
-        Sound difference = play(change);
-        for (size_t i = 0; i < difference.size(); ++i)
-            difference[i] -= undisturbed[i];
-        EXPECT_LT(GetPeak(difference), 0.01f);
-    }
 }
 
 // Modulators move limits like this, every 32 frames.

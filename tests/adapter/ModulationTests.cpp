@@ -5,7 +5,6 @@
 #include <map>
 #include <numeric>
 #include <random>
-#include <set>
 #include <thread>
 
 #include "Repeat.h"
@@ -92,34 +91,9 @@ TEST(Modulation, LeavesTheUsersValuesAlone) {
     EXPECT_EQ(plugin->GetUserValues(), before);
 }
 
-// The user has attached a controller to a parameter of each possible band. Those of unused bands must wait
-// until their band exists.
-TEST(Modulation, KeepsTargetsInBandsThatDoNotExistYet) {
-    PlayedPlugin plugin;
-    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
-    auto& modulation = plugin->GetModulation();
-    std::set<std::string> expected;
-    for (int32_t number = 1; number <= RBands::maximalCount; ++number)
-        expected.insert("Band gain " + std::to_string(number));
-    for (int32_t number = 1; number <= RBands::maximalLimitCount; ++number)
-        expected.insert("Band limit " + std::to_string(number));
-    modulation.Change([&] {
-        for (const std::string& parameter : expected)
-            modulation.midi.Attach(plugin.Find(parameter.c_str()));
-    });
-    for (const auto& [band, isBelow] : {std::pair(1, false), {0, true}, {1, false}, {2, true}}) {
-        plugin->ChangeBands([=](RBands& bands) { bands.Insert(band, 3, isBelow); });
-        std::set<std::string> targets;
-        for (size_t row = 0; row < expected.size(); ++row)
-            targets.insert(modulation.midi.controllers[row].target.GetIdentifier().ConvertToUTF8());
-        EXPECT_EQ(targets, expected) << plugin->GetBands().Count();
-    }
-}
-
 // Whatever happens to the bands while modulators move them must lead to the same settings as without
-// modulation: momentary values must not get into a band, a file or the host. Modulators must follow the bands
-// that they move.
-TEST(Modulation, FollowsItsBandAndChangesNoSettings) {
+// modulation: momentary values must not get into a band, a file or the host.
+TEST(Modulation, StaysAtItsParametersAndChangesNoSettings) {
     const auto save = [](PlayedPlugin& plugin) {
         RXMLItem song("song");
         plugin->Store(RStoreContext::Save(song));
@@ -136,17 +110,15 @@ TEST(Modulation, FollowsItsBandAndChangesNoSettings) {
     const struct {
         const char* name;
         std::function<void(PlayedPlugin&)> change;
-        const char* band = "2";  // the number of the modulated band after the change, or null if it is gone
-        const char* limit = "2";
     } cases[] = {
         {"nothing", [](PlayedPlugin&) {}},
-        {"a band before", cut(0, true), "3", "3"},
-        {"a band below", cut(1, true), "3", "3"},
-        {"a band above", cut(1, false), "2", "3"},
-        {"a band behind", cut(2, false), "2", "2"},
-        {"the first one gone", remove(0), "1", "1"},
-        {"its own gone", remove(1), nullptr, nullptr},
-        {"the last one gone", remove(2), "2", nullptr},
+        {"a band before", cut(0, true)},
+        {"a band below", cut(1, true)},
+        {"a band above", cut(1, false)},
+        {"a band behind", cut(2, false)},
+        {"the first one gone", remove(0)},
+        {"its own gone", remove(1)},
+        {"the last one gone", remove(2)},
         {"default bands",
          [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.SetDefault(4); }); }},
         {"reset", [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Reset(1); }); }},
@@ -173,7 +145,7 @@ TEST(Modulation, FollowsItsBandAndChangesNoSettings) {
              plugin->Store(RStoreContext::Load(song));
          }},
     };
-    for (const auto& [name, change, band, limit] : cases) {
+    for (const auto& [name, change] : cases) {
         SCOPED_TRACE(name);
         PlayedPlugin moved, still;  // only one of them plays sound
         ToldHost movedHost, stillHost;
@@ -205,42 +177,15 @@ TEST(Modulation, FollowsItsBandAndChangesNoSettings) {
             return IsMoved(moved, (std::string(before) + number + after).c_str());
         };
         for (const char* const number : {"1", "2", "3", "4"}) {
-            const bool isBand = band && std::string(band) == number;
+            const bool isBand = number == std::string("2");
             EXPECT_EQ(isMoved("Band ", number, " - Tap 1 - Delay"), isBand) << number;
             EXPECT_EQ(isMoved("Band ", number, " - Tap 1 - Feedback"), isBand) << number;
             EXPECT_EQ(isMoved("Band gain ", number, ""), isBand) << number;
-            EXPECT_EQ(isMoved("Band limit ", number, ""), limit && std::string(limit) == number) << number;
+            EXPECT_EQ(isMoved("Band limit ", number, ""), isBand) << number;
         }
         moved->GetModulation().Change([&] { moved->GetModulation().DisableModulators(); });
         for (int32_t index = 0; index < moved->GetParameterCount(); ++index)
             EXPECT_EQ(moved->GetCurrent(index), moved->GetParameter(index)) << index;
-    }
-}
-
-// If a multiparameter moves in the list, everything that moves it must follow.
-TEST(Modulation, FollowsAMultiParameterThatMoves) {
-    PlayedPlugin plugin;
-    RModulation& modulation = plugin->GetModulation();
-    const auto find = [&](const char* parameter) { return plugin.Find(parameter); };
-    modulation.Change([&] {
-        modulation.midi.controllers[0].target.Set(*plugin, find("MultiParameter 1"));
-        modulation.midi.notes[1].target.Set(*plugin, find("MultiParameter 4 - Switch time"));
-        modulation.modulators[2].SetTarget(0, find("MultiParameter 3"));
-        modulation.multiParameters[0].SetTarget(0, find("MultiParameter 2"));
-        modulation.multiParameters[0][0].isEnabled = true;
-        modulation.multiParameters[0].name = "Drive";
-    });
-    modulation.MoveMultiParameter(0, 2);
-    EXPECT_EQ(modulation.multiParameters[2].name, "Drive");
-    const std::pair<const RParameterReference&, const char*> references[] = {
-        {modulation.midi.controllers[0].target, "MultiParameter 3"},
-        {modulation.midi.notes[1].target, "MultiParameter 4 - Switch time"},
-        {modulation.modulators[2][0].target, "MultiParameter 2"},
-        {modulation.multiParameters[2][0].target, "MultiParameter 1"},
-    };
-    for (const auto& [reference, parameter] : references) {
-        EXPECT_EQ(reference.GetIdentifier(), RString::FromCText(parameter));
-        EXPECT_EQ(reference.GetIndex(), find(parameter));
     }
 }
 

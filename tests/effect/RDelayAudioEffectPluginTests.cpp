@@ -224,19 +224,6 @@ TEST(Delay, ForgetsATapThatWasOff) {
     EXPECT_EQ(MeasureDelay(delay, 10000), 4800);
 }
 
-// Bands do this when they trade their places.
-TEST(Delay, SwapsItsSoundWithAnotherDelay) {
-    TestDelay delay(2), other(2), steady(2);
-    for (TestDelay* const each : {&delay, &other, &steady})
-        each->Set("LeftOffset", 0.05);
-    const Sound noise = MakeNoise(2, 20000);
-    delay.Play(noise);
-    steady.Play(noise);
-    delay.GetEffect().SwapSound(other.GetEffect());
-    EXPECT_EQ(other.Play(noise), steady.Play(noise));
-    EXPECT_TRUE(delay.host->IsSilent());
-}
-
 TEST(Delay, SurvivesEveryChannelCountAndRate) {
     TestDelay delay(1);
     delay.Set("tap1", 1);

@@ -191,7 +191,7 @@ TEST(Targets, ShowTheirUnits) {
     EXPECT_EQ(plugin.ParseParameterValueName(value, "25%"), 0.25);
 }
 
-TEST(Targets, FollowParametersThatMoveAndDropDeletedOnes) {
+TEST(Targets, ThatThisVersionDoesNotKnowAreKept) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(Delay);
     plugin.Modulate(Gain);
@@ -200,12 +200,4 @@ TEST(Targets, FollowParametersThatMoveAndDropDeletedOnes) {
     settings.FindSubItem("Parameter")->SetAttribute("ParameterName", "Qqqqq");
     plugin.modulation.Change([&] { lfo.Store(RStoreContext::Load(settings)); });
     EXPECT_EQ(List(lfo), (Targets{"Qqqqq", "Gain"})) << "another version may know it";
-    plugin.PlaySilence(64);
-    const auto follow = [&](int32_t present) {
-        plugin.modulation.Change(
-            [&] { plugin.modulation.FollowParameters([=](int32_t) { return present; }); });
-        return List(lfo);
-    };
-    EXPECT_EQ(follow(Feedback), (Targets{"Qqqqq", "Feedback"}));
-    EXPECT_EQ(follow(-1), (Targets{"Qqqqq"}));
 }

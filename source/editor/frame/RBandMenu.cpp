@@ -25,9 +25,7 @@ public:
     }
     void Delete() const {
         if (!Exists() || plugin.GetBands().Count() == 1) return;
-        const int32_t selected = editor.GetSelected();
         plugin.ChangeBands([&](RBands& bands) { bands.Delete(band); });
-        editor.Select(selected > band ? selected - 1 : selected);  // the same band as before
     }
 
     void Copy() const {

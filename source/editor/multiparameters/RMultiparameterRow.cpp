@@ -50,8 +50,8 @@ private:
                             index] { return RGetMultiparameterTitle(multiParameter, index); },
                 .open = [this, index] { windows[static_cast<size_t>(index)].Show(this, plugin, index); },
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
-                .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
-                            "controllers and multiparameters that move it go on doing so."});
+                .menuHelp = "<p>The menu also reorders the multiparameters. Modulators, MIDI controllers and "
+                            "multiparameters that moved this one then move the one that takes its place."});
         RUpdateOnRefresh(button, [&button, &multiParameter, info = RString("?")]() mutable {
             const RString current = RGetMultiparameterInfo(multiParameter);
             if (std::exchange(info, current) != current)

@@ -23,12 +23,6 @@ public:
     virtual void Reset() = 0;
     // Like Reset, for when the host starts anew or bypasses the effect. Sound that the user has frozen stays.
     virtual void Restart() { Reset(); }
-    // Swaps all sound with another instance of the same effect, which must be prepared in the same way. The
-    // caller then swaps their settings.
-    virtual void SwapSound(RAudioEffectPlugin& other) {
-        Reset();
-        other.Reset();
-    }
     virtual bool IsSilent() = 0;  // true if no more sound will follow
 
     // Returns the largest gain reduction since the last call, as 1 - gain, from 0 to 1. On the audio thread.

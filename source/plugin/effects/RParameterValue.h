@@ -48,14 +48,6 @@ public:
     // the nearest value within the limits.
     void SetBeyondLimits(double plain) noexcept { Write(number, plain); }
 
-    // The other value must be of the same kind.
-    void Swap(RParameterValue& other) noexcept {
-        const double before = Get();
-        SetBeyondLimits(other.Get());
-        other.SetBeyondLimits(before);
-        std::swap(text, other.text);
-    }
-
     // The value as hosts and modulators see it, from 0 to 1.
     double GetNormalized() const noexcept { return ToNormalized(Get()); }
     void SetNormalized(double normalized) noexcept { Set(FromNormalized(normalized)); }

@@ -126,24 +126,6 @@ void RPlugin::LoadParameters(RXMLItem& item) {
     ApplyParameterValues();
 }
 
-// Like loading each other's saved settings, but much faster, because sound may be waiting for the locks.
-void RPlugin::SwapSettings(RPlugin& other) {
-    const RSynchronizerLock guard(GetLock());
-    const RSynchronizerLock otherGuard(other.GetLock());
-    for (size_t i = 0; i < description.parameters.size(); ++i)
-        description.parameters[i]->value.Swap(other.description.parameters[i]->value);
-    RXMLItem ownSettings, otherSettings;
-    Store(RStoreContext::Save(ownSettings));
-    other.Store(RStoreContext::Save(otherSettings));
-    Store(RStoreContext::Load(otherSettings));
-    other.Store(RStoreContext::Load(ownSettings));
-    for (RPlugin* const effect : {this, &other}) {
-        effect->OnParametersLoaded();
-        effect->UpdateParameters();
-        effect->ApplyParameterValues();
-    }
-}
-
 std::vector<std::unique_ptr<RAutomationAdapter>> RPlugin::MakeSpecialParameters() {
     return {};
 }

@@ -65,8 +65,6 @@ public:
     // Save or load each parameter as an attribute of the item.
     virtual void SaveParameters(RXMLItem& item);
     virtual void LoadParameters(RXMLItem& item);
-    // Swaps all settings with another instance of the same effect.
-    void SwapSettings(RPlugin& other);
     // Save or load the parameters of one group, so that another group of the same kind can load them, too.
     virtual void SaveParameterGroup(const Parameter& group, RXMLItem& item);
     virtual void LoadParameterGroup(const Parameter& group, RXMLItem& item);

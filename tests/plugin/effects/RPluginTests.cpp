@@ -193,19 +193,3 @@ TEST(RAudioPluginHostSync, ConvertsNotesToRates) {
     EXPECT_EQ(sync.lengthParameter.id, "synclength__2");
     EXPECT_EQ(sync.ComputeRate(), 4);
 }
-
-TEST(RPlugin, TradesAllSettingsWithAnother) {
-    JournalEffect one, other;
-    one.gain.value.SetBeyondLimits(9);  // as in old settings
-    one.extra = 3;
-    other.tap1.value.Set(1);
-    journal.clear();
-    one.SwapSettings(other);
-    EXPECT_EQ(journal, "update update ");
-    EXPECT_EQ(other.gain.GetValue(), 9);
-    EXPECT_EQ(other.extra, 3);
-    EXPECT_FALSE(other.tap1.IsOn());
-    EXPECT_EQ(one.gain.GetValue(), 0.5);
-    EXPECT_EQ(one.extra, 0);
-    EXPECT_TRUE(one.tap1.IsOn());
-}
