@@ -9,7 +9,6 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
-#include "module/RPreferencesCache.h"
 #include "platform/RShell.h"
 #include "plugin/RAudioPluginEditor.h"
 
@@ -30,7 +29,6 @@ public:
 
     void Open(void* hostWindow) override {
         const RGUILock lock;
-        const RPreferencesCache preferences;
         const RControlPointer<RCustomEditor> alive(window.Get());
         try {
             alive->Start();
@@ -101,7 +99,6 @@ void ShowInstallationError() {
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
     auto* const editedPlugin = dynamic_cast<RAudioEffectPluginToAudioPluginAdapter*>(&plugin);
     if (!editedPlugin) return nullptr;
-    const RPreferencesCache preferences;
     try {
         RInitializeWindows();
     } catch (const RException&) {

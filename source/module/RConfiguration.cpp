@@ -5,7 +5,6 @@
 #include "foundation/RException.h"
 #include "foundation/texts/RFormatter.h"
 #include "module/RModule.h"
-#include "module/RPreferencesCache.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RSharedXMLFile.h"
@@ -30,16 +29,10 @@ using File = RSharedXMLFile (*)();
 
 RXMLItem Read(File file) {
     try {
-        const RSharedXMLFile preferences = file();
-        return RPreferencesCache::GetFile(preferences.GetPath(), [&] { return preferences.Read(); });
+        return file().Read();
     } catch (const RException&) {
         return {};  // the system has no folder for the file
     }
-}
-
-void Change(File file, const std::function<void(RXMLItem& preferences)>& change) {
-    file().Change(change);
-    RPreferencesCache::Forget();
 }
 
 RString GetText(File file, const RString& key, const RString& fallback) {
@@ -47,7 +40,7 @@ RString GetText(File file, const RString& key, const RString& fallback) {
 }
 
 void SetText(File file, const RString& key, const RString& text) {
-    Change(file, [&](RXMLItem& preferences) { preferences.SetAttribute(key, text); });
+    file().Change([&](RXMLItem& preferences) { preferences.SetAttribute(key, text); });
 }
 
 // Switches are stored as numbers, of which only the lowest byte counts.
@@ -108,8 +101,8 @@ void RConfiguration::SetDefaultEditorSize(const RString& productName, const Edit
 }
 
 void RConfiguration::RemoveDefaultEditorSize(const RString& productName) {
-    Change(ProductPreferences,
-           [&](RXMLItem& preferences) { preferences.RemoveAttribute(GetEditorSizeKey(productName)); });
+    ProductPreferences().Change(
+        [&](RXMLItem& preferences) { preferences.RemoveAttribute(GetEditorSizeKey(productName)); });
 }
 
 bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
@@ -126,13 +119,13 @@ bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
 }
 
 void RConfiguration::SetDefaultSettings(const RXMLItem& settings) {
-    Change(ProductPreferences, [&](RXMLItem& preferences) {
+    ProductPreferences().Change([&](RXMLItem& preferences) {
         preferences.GetOrCreateSubItem("DefaultSettings")->SetXMLValue(settings, true);
     });
 }
 
 void RConfiguration::RemoveDefaultSettings() {
-    Change(ProductPreferences, [](RXMLItem& preferences) { preferences.RemoveSubItems("DefaultSettings"); });
+    ProductPreferences().Change([](RXMLItem& preferences) { preferences.RemoveSubItems("DefaultSettings"); });
 }
 
 bool RConfiguration::GetSurround() {

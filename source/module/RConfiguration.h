@@ -10,9 +10,8 @@
 // the user's data folder: "GlobalConfiguration.xml" for this product, "RPluginConfiguration.xml" for
 // all products of the maker.
 //
-// Each getter reads its file again, so that a change in one host takes effect in all others. Use
-// RPreferencesCache around code that reads many preferences. If a preference can't be read, the getter
-// returns its default. Setters throw if the change can't be saved.
+// Each getter reads its file again, so that a change in one host takes effect in all others. If a preference
+// can't be read, the getter returns its default. Setters throw if the change can't be saved.
 class RConfiguration {
 public:
     // --- This product ------------------------------------------------------------------------------------

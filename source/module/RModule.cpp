@@ -2,7 +2,6 @@
 
 #include "foundation/RException.h"
 #include "module/RModuleReference.h"
-#include "module/RPreferencesCache.h"
 #include "platform/RSystemLibrary.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
@@ -47,14 +46,11 @@ void RModule::LoadResources(std::string_view package) {
 
 RString RModule::GetDataPath(const RString& name) {
     const RString folder = RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), name);
-    RPreferencesCache::HasFolder(folder, [&] {
-        try {
-            RFile::CreatePath(folder);
-            return true;
-        } catch (const RException&) {
-            return false;  // saving something there will report the error
-        }
-    });
+    try {
+        RFile::CreatePath(folder);
+    } catch (const RException&) {
+        // Saving something there will report the error.
+    }
     return folder;
 }
 
@@ -70,9 +66,7 @@ RString RModule::LoadDocumentation(const RString& name) {
     try {
         const RString folder = RFile::CombinePath(GetGlobalDataPath(), "DocEffects");
         const RString file = RFile::CombinePath(folder, name + ".txt");
-        const bool hasTranslations =
-            RPreferencesCache::HasFolder(folder, [&] { return RFile::Exists(folder); });
-        if (hasTranslations && RFile::Exists(file)) {
+        if (RFile::Exists(file)) {
             RStdFileStream translated(file, RFileMode::Read);
             return ReadUTF8(translated);
         }

@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
-#include "module/RPreferencesCache.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -65,22 +62,6 @@ TEST(RConfiguration, RemembersWhatTheUserChose) {
     EXPECT_EQ(Contents(disk / makerFile),
               "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Configuration ConfirmationEnabled=\"0\" "
               "Surround=\"1\" TabletMode=\"0\"/>\n");
-}
-
-TEST(RConfiguration, IsReadOnceWhileAnEditorOpens) {
-    const TestDisk disk;
-    RConfiguration::SetSurround(true);
-    const RPreferencesCache preferences;
-    EXPECT_TRUE(RConfiguration::GetSurround());
-    Write(disk / makerFile, RXMLItem("Configuration"));  // as another host would do
-    {
-        const RPreferencesCache within;
-        EXPECT_TRUE(RConfiguration::GetSurround());
-    }
-    EXPECT_TRUE(RConfiguration::GetSurround());
-    std::thread([] { EXPECT_FALSE(RConfiguration::GetSurround()); }).join();
-    RConfiguration::SetConfirmationEnabled(false);
-    EXPECT_FALSE(RConfiguration::GetSurround()) << "after a change of its own it looks again";
 }
 
 TEST(RConfiguration, ReadsWhatPeopleAndOtherVersionsWrite) {
