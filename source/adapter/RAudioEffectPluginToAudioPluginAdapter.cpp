@@ -399,7 +399,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParam
 
 void RAudioEffectPluginToAudioPluginAdapter::RandomizeExtras() {
     if (RRandom::FlipCoin())
-        RRandomizeModulators(modulation, 0);
+        RRandomizeModulators(modulation);
     else
         modulation.Change([&] { modulation.DisableModulators(); });
 }

@@ -308,7 +308,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
         case 0:
             return modulation.Change([&] { modulation.DisableModulators(); });
         case 1:
-            return RRandomizeModulators(modulation, 0);
+            return RRandomizeModulators(modulation);
         default: {
             const bool isAnyKind = RRandom::FlipCoin();
             const auto kind = static_cast<RBandModulation>(RRandom::GetIndex(isAnyKind ? 4 : 2));

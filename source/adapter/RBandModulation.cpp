@@ -64,9 +64,8 @@ void MoveLimit(RLFOParameter& target, int32_t number, const Plan& plan) {
     target.maxValue.value.Set(plan.positions[static_cast<size_t>(highest)]);
 }
 
-// Gains only go down, so that no band gets louder than it is.
 void MoveLevel(RLFOParameter& target, const Plan& plan) {
-    target.rangeMode = plan.kind == RBandModulation::Gains ? RRangeMode::DownOnly : RRangeMode::FullRange;
+    target.rangeMode = RRangeMode::FullRange;
     target.value.value.Set(0.5);
     target.range.value.Set(plan.depth);
 }

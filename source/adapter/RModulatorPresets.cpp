@@ -122,9 +122,9 @@ RPresetManager RMakeControllerPresets(RModulation& modulation) {
                           }));
 }
 
-void RRandomizeModulators(RModulation& modulation, int32_t minimalCount) {
+void RRandomizeModulators(RModulation& modulation) {
     std::vector<Choice> choices;
-    const int32_t count = minimalCount + RRandom::GetIndex(RModulation::modulatorCount);
+    const int32_t count = RRandom::GetIndex(RModulation::modulatorCount);
     for (int32_t number = 0; number < count; ++number)
         choices.push_back(Choose(modulation, modulation.modulators[static_cast<size_t>(number)]));
     modulation.Change([&] {

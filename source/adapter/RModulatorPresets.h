@@ -16,7 +16,7 @@ RRandomizer RMakeModulatorRandomizer(RAudioEffectPluginToAudioPluginAdapter& plu
 // The presets for the rows of MIDI controllers and notes.
 RPresetManager RMakeControllerPresets(RModulation& modulation);
 
-// Give modulators mixed presets and one to three new targets each. The first function does this for a random
-// number of them, at least `minimalCount`, and disables the others; the second does it for those that are on.
-void RRandomizeModulators(RModulation& modulation, int32_t minimalCount = 1);
+// Give modulators mixed presets and one to three new targets each. The first function does this for up to
+// three of them, and disables the others; the second does it for those that are on.
+void RRandomizeModulators(RModulation& modulation);
 void RRandomizeEnabledModulators(RModulation& modulation);

@@ -100,10 +100,10 @@ TEST(ModulatorPresets, AreUsedForRandomModulators) {
     }
     RRandom::SetState(3);
     std::set<int32_t> targetCounts;
-    std::array<std::set<int32_t>, 2> runningCounts;  // by the smallest number that was asked for
+    std::set<int32_t> runningCounts;
     for (int32_t attempt = 0; attempt < 120; ++attempt) {
         const double before = GetFrequency(last);
-        RRandomizeModulators(modulation, attempt % 2);
+        RRandomizeModulators(modulation);
         int32_t running = 0;
         for (const RLFO& modulator : modulation.modulators) {
             if (!modulator.settings.IsOn(Setting::Enabled)) break;
@@ -114,14 +114,11 @@ TEST(ModulatorPresets, AreUsedForRandomModulators) {
             EXPECT_EQ(targets.size(), modulator.Count()) << "each one once";
             targetCounts.insert(modulator.Count());
         }
-        runningCounts[static_cast<size_t>(attempt % 2)].insert(running);
-        if (running < RModulation::modulatorCount) {
-            EXPECT_EQ(GetFrequency(last), before);
-        }
+        runningCounts.insert(running);
+        EXPECT_EQ(GetFrequency(last), before);
         plugin.Play(Sound(480));
     }
-    EXPECT_EQ(runningCounts[0], (std::set<int32_t>{0, 1, 2, 3}));
-    EXPECT_EQ(runningCounts[1], (std::set<int32_t>{1, 2, 3, 4}));
+    EXPECT_EQ(runningCounts, (std::set<int32_t>{0, 1, 2, 3}));
     EXPECT_EQ(targetCounts, (std::set<int32_t>{1, 2, 3}));
 
     modulation.Change([&] { modulation.DisableModulators(); });
