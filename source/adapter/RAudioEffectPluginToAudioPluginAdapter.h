@@ -129,8 +129,7 @@ protected:
 
     // Stores only the settings. Called with the editor lock held, for loading with all locks.
     virtual void StoreSettings(const RStoreContext& context);
-    virtual void StoreWithoutSlots(const RStoreContext& context);  // also what only songs contain
-    void StoreCommonSettings(const RStoreContext& context);        // of modulation and presets
+    void StoreCommonSettings(const RStoreContext& context);  // of modulation and presets
     // Creates what the settings need, if that takes long; see MakeReady.
     virtual Swap MakeReadyToLoad(RXMLItem& settings);
 
@@ -150,6 +149,7 @@ private:
     enum class Notify { Host, Nobody };  // who is notified of all values
     void Load(RXMLItem& settings, Notify notify, const RModulation::StorePart& store);
     void LoadIntoSlot(const RStoreContext& settings);
+    void StoreWithoutSlots(const RStoreContext& context);  // also what only songs contain
     void StoreChoices(const RStoreContext& context);
     void Randomize(RRandomizer::Kind kind);
     void BeginListening();

@@ -201,11 +201,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStore
     StoreCommonSettings(context);
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreWithoutSlots(const RStoreContext& context) {
-    RAudioEffectPluginToAudioPluginAdapter::StoreWithoutSlots(context);
-    bands.StoreExpanded(context);
-}
-
 RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReadyToLoad(RXMLItem& settings) {
     RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(settings);
     RCrossoverKind crossover = [this] {

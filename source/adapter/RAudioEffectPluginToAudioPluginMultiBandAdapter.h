@@ -60,7 +60,6 @@ protected:
     int32_t GetTailSize() const override;
 
     void StoreSettings(const RStoreContext& context) override;
-    void StoreWithoutSlots(const RStoreContext& context) override;
     Swap MakeReadyToLoad(RXMLItem& settings) override;
     void ArrangeRandomSettings() override;
     void RandomizeExtras() override;

@@ -23,22 +23,6 @@ void StoreValue(const RStoreContext& context, const RString& name, RPluginParame
     if (!context.saving) parameter.value.Set(value);
 }
 
-// Hosts see the parameters of all bands, so unused ones are stored, too, unless they have their defaults.
-void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter,
-                bool isInUse) {
-    if (isInUse)
-        StoreValue(context, name, parameter);
-    else
-        parameter.value.Store(context, name, parameter.value.defaultValue);
-}
-
-bool HasDefaultSettings(const RAudioEffectPlugin& effect) {
-    constexpr double rounding = 1e-9;  // files hold 12 digits
-    return std::ranges::all_of(effect.GetDescription().parameters, [](const RPluginParameter* parameter) {
-        return std::abs(parameter->value.Get() - parameter->value.defaultValue) < rounding;
-    });
-}
-
 // On the clipboard, the key of each limit and flag is the word without its first `index` letters.
 RString GetLayoutKey(const RString& word, int32_t index) {
     return word.SubString(index);
@@ -262,20 +246,14 @@ void RBands::Store(const RStoreContext& context) {
     if (!context.saving) SetCount(std::clamp(newCount, 1, maximalCount));
     StoreFlags(context, "Mute", &RBand::isMuted);
     StoreFlags(context, "Bypass", &RBand::isBypassed);
-    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
-        StoreValue(context, "Limit" + RString::FromInteger(limit), GetLimit(limit), limit < count - 1);
-    for (int32_t band = 0; band < maximalCount; ++band) {
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        StoreValue(context, "Limit" + RString::FromInteger(limit), GetLimit(limit));
+    for (int32_t band = 0; band < count; ++band) {
         const RString number = RString::FromInteger(band);
-        StoreValue(context, "Gain" + number, (*this)[band].gain, band < count);
-        StoreValue(context, "Pan" + number, (*this)[band].panorama, band < count);
+        StoreValue(context, "Gain" + number, (*this)[band].gain);
+        StoreValue(context, "Pan" + number, (*this)[band].panorama);
     }
     StoreEffects(context);
-}
-
-void RBands::StoreExpanded(const RStoreContext& context) {
-    int32_t band = expanded;
-    context.Store("ExpandedBand", band, -1);
-    if (!context.saving) SetExpanded(band);
 }
 
 // Old settings have a subitem with a value in place of each attribute.
@@ -300,19 +278,13 @@ void RBands::StoreEffects(const RStoreContext& context) {
         bands[0].effect->LoadParameters(*context.item);
         return;
     }
-    for (int32_t band = 0; band < maximalCount; ++band) {
-        const RString name = "band" + RString::FromInteger(band);
-        RAudioEffectPlugin& effect = *(*this)[band].effect;
-        if (context.saving && band >= count && HasDefaultSettings(effect)) {
-            context.item->RemoveSubItems(name);
-        } else if (context.saving) {
-            RXMLItem& settings = *context.item->GetOrCreateSubItem(name);
+    for (int32_t band = 0; band < count; ++band) {
+        RXMLItem& settings = *context.item->GetOrCreateSubItem("band" + RString::FromInteger(band));
+        if (context.saving) {
             settings.Clear();
-            effect.SaveParameters(settings);
-        } else if (band < count || context.item->FindSubItem(name)) {
-            effect.LoadParameters(*context.item->GetOrCreateSubItem(name));
-        } else if (!HasDefaultSettings(effect)) {
-            Reset(band);
+            (*this)[band].effect->SaveParameters(settings);
+        } else {
+            (*this)[band].effect->LoadParameters(settings);
         }
     }
 }

@@ -105,10 +105,8 @@ public:
     void SaveLayout(RXMLItem& item) const;
     void LoadLayout(const RXMLItem& item);
 
-    // All settings. Also loads those of versions with only one band.
+    // The settings of the bands in use. Also loads those of versions with only one band.
     void Store(const RStoreContext& context);
-    // Stored with songs only, so that after loading a preset all bands are heard.
-    void StoreExpanded(const RStoreContext& context);
 
     // Allocates memory for the bands in use, and clears their sound. Others get memory when they are needed.
     void Prepare(int32_t newChannelCount, double newSampleRate);

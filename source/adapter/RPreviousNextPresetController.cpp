@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "foundation/threads/RSynchronizerLock.h"
 #include "modulators/RMIDIControllers.h"
 
 namespace {
@@ -34,9 +33,6 @@ int32_t RPreviousNextPresetController::ProcessNote(int32_t eventChannel, bool is
 }
 
 int32_t RPreviousNextPresetController::ProcessTriggers() noexcept {
-    // Loading a song also moves the triggers, under this lock. The next block sees what the host does then.
-    const auto guard = RSynchronizerLock::Try(triggersLock);
-    if (!guard) return 0;
     int32_t steps = 0;
     for (Trigger& trigger : triggers) {
         const double value = trigger.parameter.GetValue();
@@ -48,13 +44,7 @@ int32_t RPreviousNextPresetController::ProcessTriggers() noexcept {
 
 void RPreviousNextPresetController::Store(const RStoreContext& context) {
     const RStoreContext subContext = context.GetSubItem("PreviousNextPresetController");
-    const RSynchronizerLock guard(context.saving ? nullptr : &triggersLock);
     isEnabled.Store(subContext, "Enabled", false);
     controller.Store(subContext, "Controller", 0);
     channel.Store(subContext, "Channel", 0);
-    triggers[0].parameter.value.Store(subContext, "PreviousTrigger", 0);
-    triggers[1].parameter.value.Store(subContext, "NextTrigger", 0);
-    if (context.saving) return;
-    for (Trigger& trigger : triggers)
-        trigger.lastValue = trigger.parameter.value.Get();  // loading must not count as a trigger
 }

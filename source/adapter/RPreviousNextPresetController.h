@@ -3,7 +3,6 @@
 #include <array>
 #include <cstdint>
 
-#include "platform/RLock.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
 #include "values/RAtomicValue.h"
@@ -41,5 +40,4 @@ private:
     }
 
     double lastValue = 0.5;
-    RLock triggersLock;  // for Trigger::lastValue
 };

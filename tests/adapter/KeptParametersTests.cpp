@@ -1,4 +1,4 @@
-// Every parameter that a host sees must be saved and loaded, whatever its purpose is.
+// Every parameter that a host sees must be saved and loaded, except the triggers for the next preset.
 #include <gtest/gtest.h>
 
 #include "adapter/PlayedPlugin.h"
@@ -18,7 +18,8 @@ void SetAllParameters(RAudioPlugin& plugin) {
 std::vector<std::string> FindLost(const RAudioPlugin& plugin, const std::vector<double>& values) {
     std::vector<std::string> lost;
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
-        if (std::abs(plugin.GetParameter(index) - values[static_cast<size_t>(index)]) > 1e-6)
+        if (std::abs(plugin.GetParameter(index) - values[static_cast<size_t>(index)]) > 1e-6 &&
+            plugin.GetParameterID(index).FindNoCase("Preset trigger") < 0)
             lost.push_back(plugin.GetParameterID(index).ConvertToUTF8());
     return lost;
 }
@@ -26,27 +27,24 @@ std::vector<std::string> FindLost(const RAudioPlugin& plugin, const std::vector<
 }  // namespace
 
 TEST(AllParameters, AreSavedWithSongsSlotsAndPresets) {
-    for (const int32_t bandCount : {1, 4}) {
-        SCOPED_TRACE(bandCount);
-        PlayedPlugin plugin;
-        plugin->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
-        SetAllParameters(*plugin);
-        const std::vector<double> values = plugin->GetUserValues();
+    PlayedPlugin plugin;
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(RBands::maximalCount); });
+    SetAllParameters(*plugin);
+    const std::vector<double> values = plugin->GetUserValues();
 
-        RXMLItem song("song"), preset("preset");
-        plugin->Store(RStoreContext::Save(song));
-        plugin->SaveSettings(preset);
-        PlayedPlugin tomorrow;
-        tomorrow->Store(RStoreContext::Load(song));
-        EXPECT_EQ(FindLost(*tomorrow, values), std::vector<std::string>());
+    RXMLItem song("song"), preset("preset");
+    plugin->Store(RStoreContext::Save(song));
+    plugin->SaveSettings(preset);
+    PlayedPlugin tomorrow;
+    tomorrow->Store(RStoreContext::Load(song));
+    EXPECT_EQ(FindLost(*tomorrow, values), std::vector<std::string>());
 
-        plugin->SelectSlot(1);
-        EXPECT_GT(FindLost(*plugin, values).size(), 1000u) << "another slot is as new";
-        plugin->SelectSlot(0);
-        EXPECT_EQ(FindLost(*plugin, values), std::vector<std::string>());
+    plugin->SelectSlot(1);
+    EXPECT_GT(FindLost(*plugin, values).size(), 500u) << "another slot is as new";
+    plugin->SelectSlot(0);
+    EXPECT_EQ(FindLost(*plugin, values), std::vector<std::string>());
 
-        plugin->SelectSlot(1);
-        plugin->LoadPresetItem(preset);
-        EXPECT_EQ(FindLost(*plugin, values), std::vector<std::string>());
-    }
+    plugin->SelectSlot(1);
+    plugin->LoadPresetItem(preset);
+    EXPECT_EQ(FindLost(*plugin, values), std::vector<std::string>());
 }

@@ -70,23 +70,6 @@ TEST(PresetController, StepsWithNotes) {
     EXPECT_EQ(controller.ProcessNote(3, false), 1);
 }
 
-// If a song was saved with its trigger up, loading it must not load another preset.
-TEST(PresetController, DoesNotStepWhileSongsLoad) {
-    Controller controller;
-    RXMLItem songs[2];
-    for (RXMLItem& song : songs) {
-        controller.triggers[1].parameter.value.Set(&song == songs ? 0 : 1);
-        controller.Store(RStoreContext::Save(song));
-    }
-    controller.ProcessTriggers();
-    const std::jthread loading =
-        Repeat([&](int32_t round) { controller.Store(RStoreContext::Load(songs[round % 2])); });
-    int32_t stepCount = 0;
-    for (int32_t block = 0; block < 1'000'000; ++block)
-        stepCount += controller.ProcessTriggers();
-    EXPECT_EQ(stepCount, 0);
-}
-
 TEST(Presets, AreSteppedByAutomation) {
     const TestDisk disk;
     PlayedPlugin plugin;

@@ -32,20 +32,17 @@ TEST(Settings, LoadIntoAnotherInstance) {
     source.Set("Input gain", "-3");
     source->SetBypass(true);
     source->SelectSlot(2);
-    source->ChangeBands([](RBands& bands) { bands.SetExpanded(2); });
     source.Set("Wet", "30%");
 
     RXMLItem document = Save(*source);
     target->Store(RStoreContext::Load(document));
     EXPECT_EQ(Write(Save(*target)), Write(Save(*source)));
     EXPECT_TRUE(target->IsBypassed());
-    EXPECT_EQ(target->GetBands().GetExpanded(), 2);
     EXPECT_EQ(target.Get("Wet"), "30.0%");
 
     target->SelectSlot(0);
     EXPECT_EQ(target.Get("Wet"), "100.0%");
     EXPECT_EQ(target.Get("Band limit 2"), "700 Hz");
-    EXPECT_EQ(target->GetBands().GetExpanded(), -1) << "slots and presets are heard with all bands";
     EXPECT_EQ(target->GetHostLatency(), 3072);
     EXPECT_EQ(target->GetPreviousSlot(), 2);
     target->SelectSlot(2);
@@ -199,7 +196,7 @@ TEST(Settings, OfOtherVersionsLoad) {
 
     RXMLItem nonsense("settings");
     for (const char* const name :
-         {"BandCount", "ExpandedBand", "DryWet", "InputGain", "Gain0", "PresetIndex", "MaxLFOBlockSize"})
+         {"BandCount", "DryWet", "InputGain", "Gain0", "PresetIndex", "MaxLFOBlockSize"})
         nonsense.SetAttribute(RString::FromCText(name), "99999");
     nonsense.GetOrCreateSubItem("band0");
     plugin->Store(RStoreContext::Load(nonsense));
