@@ -199,9 +199,7 @@ bool RAudioEffectPluginToAudioPluginAdapter::Store(const RStoreContext& context)
 
 void RAudioEffectPluginToAudioPluginAdapter::SaveSettings(RXMLItem& item) {
     const RSynchronizerLock guard(editorLock);
-    const RStoreContext context = RStoreContext::Save(item);
-    StoreSettings(context);
-    modulation.StoreControllerSwitches(context);
+    StoreSettings(RStoreContext::Save(item));
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadSettings(const RXMLItem& item) {
@@ -222,7 +220,6 @@ void RAudioEffectPluginToAudioPluginAdapter::LoadActivePreset(int32_t preset) {
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadIntoSlot(const RStoreContext& settings) {
     StoreSettings(settings);
-    modulation.StoreControllerSwitches(settings);
     slots.CountLoad();
 }
 

@@ -118,7 +118,6 @@ RPresetManager RMakeControllerPresets(RModulation& modulation) {
     return RPresetManager(modulation.plugin.GetProductName() + "Controllers",
                           MakeTarget(modulation, [&modulation](const RStoreContext& context) {
                               modulation.StoreControllers(context);
-                              modulation.StoreControllerSwitches(context);
                           }));
 }
 

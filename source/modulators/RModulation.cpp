@@ -34,16 +34,6 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
     }
 }
 
-// The switch for all rows is saved if any row is on. Otherwise loading leaves it as the user has set it.
-template <class Rows>
-void StoreSwitch(const RStoreContext& context, const Rows& rows, RAtomicValue<bool>& areEnabled) {
-    const auto isEnabled = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
-    if (context.saving && std::ranges::none_of(rows, isEnabled))
-        context.item->RemoveAttribute("Enabled");
-    else
-        areEnabled.StoreAlways(context, "Enabled", areEnabled);
-}
-
 // Ignores the names of the two items.
 bool HaveSameContents(const RXMLItem& a, const RXMLItem& b) {
     const auto isSameAttribute = [](const RAttribute& first, const RAttribute& second) {
@@ -316,11 +306,6 @@ void RModulation::StoreControllers(const RStoreContext& context) {
                  store);
     StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, hasDefaultSettings,
                  store);
-}
-
-void RModulation::StoreControllerSwitches(const RStoreContext& context) {
-    StoreSwitch(context.GetSubItem("Controllers"), midi.controllers, midi.areControllersEnabled);
-    StoreSwitch(context.GetSubItem("NoteControllers"), midi.notes, midi.areNotesEnabled);
 }
 
 void RModulation::AssignDefaultMultiParameterControllers() {

@@ -87,8 +87,6 @@ public:
     // been loaded. Records that can't be read are reset.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
-    // The switches above these rows. Presets and songs contain them, and all slots share them.
-    void StoreControllerSwitches(const RStoreContext& context);
     // Assigns the first multiparameter, and all that have a name, to controller rows that are off, for when
     // the user turns them on. Call with both locks held.
     void AssignDefaultMultiParameterControllers();

@@ -103,38 +103,6 @@ TEST(Presets, OfABandFitAllBands) {
     EXPECT_NE(plugin.Get("Band 3 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
 }
 
-// A preset brings its controllers to any song. A preset without any leaves the switch for controllers to the
-// user.
-TEST(Presets, BringTheirMidiControllers) {
-    const TestDisk disk;
-    PlayedPlugin made;
-    RXMLItem without, with, old, off;
-    made->SaveSettings(without);
-    made->GetModulation().Change([&] { made->GetModulation().midi.Attach(made.Find("Wet")); });
-    made->SaveSettings(with);
-    made->GetModulation().midi.areControllersEnabled = false;
-    made->SaveSettings(off);
-    old = with;
-    old.FindSubItem("Controllers")->RemoveAttribute("Enabled");
-
-    PlayedPlugin plugin;
-    const auto isHeardAfter = [&](const RXMLItem& preset) {
-        plugin->LoadPresetItem(preset);
-        plugin.Set("Wet", "50%");
-        plugin->ProcessMIDIController(0, 0, 0, RMIDIController::defaultController, 1);
-        plugin.Play(Sound(64));
-        return plugin.Get("Wet") == "100.0%";
-    };
-    const RAtomicValue<bool>& isOn = plugin->GetModulation().midi.areControllersEnabled;
-    EXPECT_FALSE(isHeardAfter(old)) << "it doesn't say whether they were on";
-    EXPECT_TRUE(isHeardAfter(with));
-    EXPECT_TRUE(isHeardAfter(old));
-    EXPECT_FALSE(isHeardAfter(without));
-    EXPECT_TRUE(isOn);
-    EXPECT_FALSE(isHeardAfter(off)) << "nor when it was made";
-    EXPECT_FALSE(isOn);
-}
-
 TEST(Slots, ShareTheSwitchOfTheirMidiControllers) {
     PlayedPlugin plugin;
     RModulation& modulation = plugin->GetModulation();
