@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
-#include <utility>
 
 #include "foundation/RThrow.h"
 #include "plugin/RAudioPlugin.h"
@@ -185,17 +184,8 @@ int32_t RMIDIControllers::Attach(int32_t parameter) {
 bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, uint8_t controller,
                                              double value) {
     MoveByController(channel, controller, value);
-    if (!IsFineHalf(channel, controller)) Learn(controllerReceived, channel, controller);
+    Learn(controllerReceived, channel, controller);
     return areControllersEnabled;
-}
-
-// 14-bit controllers are sent in pairs: the coarse half, up to 31, and directly after it the fine half, whose
-// number is higher by 32. The coarse half is the one to learn.
-bool RMIDIControllers::IsFineHalf(int32_t channel, int32_t controller) noexcept {
-    constexpr int32_t distance = 32;
-    const int32_t received = channel << 8 | controller;
-    const int32_t before = std::exchange(previousController, received);
-    return controller >= distance && controller < 2 * distance && before == received - distance;
 }
 
 void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32_t, double value) {
@@ -271,9 +261,7 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();
-        // A switch moves the parameter to the end that is further away, wherever both ends are.
-        const double current = plugin.GetParameter(target);
-        const bool isOn = isSwitch ? std::abs(current - off) <= std::abs(current - on) : note.isOn;
+        const bool isOn = isSwitch ? plugin.GetParameter(target) < 0.5 : note.isOn;
         plugin.MoveParameter(target, isOn ? on : off);
     }
 }

@@ -121,7 +121,6 @@ public:
     RAtomicValue<bool> isLearning = false;
 
 private:
-    bool IsFineHalf(int32_t channel, int32_t controller) noexcept;
     void Learn(REvent<ROnItemParams<ReceivedEvent>>& event, int32_t channel, int32_t number);
     void MoveByController(int32_t channel, int32_t controller, double value);
     void MoveByPitch(int32_t channel);
@@ -134,5 +133,4 @@ private:
         double pitchBend = 0;
     };
     std::array<Channel, 16> channels;
-    int32_t previousController = -1;  // channel << 8 | controller
 };

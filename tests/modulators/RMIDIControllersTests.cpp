@@ -133,28 +133,6 @@ TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
     }
 }
 
-// This must work for any two ends, and even if something else has moved the parameter.
-TEST_F(RMIDIControllersTests, SwitchToTheOtherEnd) {
-    RNoteController& row = midi.notes[0];
-    Enable(row);
-    row.mode = RNoteControllerMode::Switch;
-    for (const auto& [off, on] : {std::pair(0.6, 0.9), {0.1, 0.3}, {0.7, 0.2}, {0.0, 1.0}}) {
-        row.value.value.Set(off);
-        row.maxValue.value.Set(on);
-        plugin.SetParameter(target, off);
-        const auto press = [&] {
-            const uint8_t message[] = {0x90, 48, 100};
-            plugin.ProcessMIDIEvent(0, message);
-            plugin.PlaySilence(32);
-            return plugin.GetParameter(target);
-        };
-        EXPECT_EQ(press(), on);
-        EXPECT_EQ(press(), off);
-        plugin.SetParameter(target, on);
-        EXPECT_EQ(press(), off);
-    }
-}
-
 // The thread that delivers MIDI posts the events, and another one handles them.
 TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     struct Editor : REventTarget {
@@ -181,15 +159,6 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     plugin.ProcessMIDIController(0, 0, RMIDIProcessorBase::anyChannel, 22, 1);
     hear({});
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(0, 22));
-
-    // Controllers with 14 bits send two messages, and are known by the number of the first one.
-    const auto learn = [&](const Messages& messages) {
-        hear(messages);
-        return editor.controller.number;
-    };
-    EXPECT_EQ(learn({{0xB0, 7, 1}, {0xB0, 39, 5}}), 7);
-    EXPECT_EQ(learn({{0xB0, 39, 5}, {0xB0, 39, 6}}), 39) << "a knob of its own";
-    EXPECT_EQ(learn({{0xB1, 7, 1}, {0xB0, 39, 5}}), 39);
 }
 
 // The row is for a controller that will be learned.

@@ -99,7 +99,7 @@ void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
         {[this] { return GetRow().isLearning; }, [this](double isOn) { GetRow().isLearning = isOn != 0; }})
         .Help(
             "<name>Learn</name> enables or disables MIDI learn. While it is on, the row takes whatever you "
-            "play last, and is ticked in the list.");
+            "play last.");
     panel.AddLayout<RLayoutGrid>(4);
     const RRow channel = RAddValue<RSwitcher>(
         panel, "Channel", "Channel", RMakeChannelValue(),
@@ -147,7 +147,6 @@ void RMIDITargetList::Learn(const RMIDIControllers::ReceivedEvent& received) {
             if (!row.isLearning) continue;
             row.target->channel = received.channel;
             *row.number = received.number;
-            row.target->isEnabled.value.Set(1);
         }
     });
 }
