@@ -88,8 +88,6 @@ void RNoteController::Reset() {
     RMIDITarget::Reset();
     mode = RNoteControllerMode::Logarithmic;
     note = defaultNote;
-    heldKey = none;
-    wasHeld = false;
 }
 
 bool RNoteController::HasDefaultSettings() const noexcept {
@@ -125,11 +123,7 @@ void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& pl
     RMIDITarget::Store(context, plugin, 1);
     mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
     StoreNumber(context, "Note", note, defaultNote, 127);
-    bool isHeld = heldKey != none;
-    context.Store("Held", isHeld, false);
     if (context.saving) return;
-    wasHeld = isHeld;
-    heldKey = none;
     // Old versions only had two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
         mode = isLogarithmic->ToInteger() ? RNoteControllerMode::Logarithmic : RNoteControllerMode::Linear;
@@ -246,18 +240,15 @@ void RMIDIControllers::MoveByPitch(int32_t channel) {
 }
 
 void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
-    for (RNoteController& row : notes) {
-        // A released key counts, whatever the user has changed in the row meanwhile.
-        if (!note.isOn && row.heldKey == note.key) row.heldKey = RNoteController::none;
+    if (!areNotesEnabled) return;
+    for (const RNoteController& row : notes) {
         const RNoteControllerMode mode = row.mode;
-        if (!areNotesEnabled || !row.Accepts(note.channel) || mode <= RNoteControllerMode::Logarithmic)
-            continue;
+        if (!row.Accepts(note.channel) || mode <= RNoteControllerMode::Logarithmic) continue;
         const bool matchesAllOctaves =
             mode == RNoteControllerMode::OnOffAllOctaves || mode == RNoteControllerMode::SwitchAllOctaves;
         if (matchesAllOctaves ? (note.key - row.note) % 12 != 0 : note.key != row.note) continue;
 
         const bool isSwitch = mode >= RNoteControllerMode::Switch;
-        if (note.isOn && !isSwitch) row.heldKey = note.key;
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();

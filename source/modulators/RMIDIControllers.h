@@ -75,11 +75,6 @@ struct RNoteController : RMIDITarget {
     RAtomicValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
     static constexpr int32_t defaultNote = 48;
     RAtomicValue<int32_t> note = defaultNote;
-
-    // The key that keeps the target on until it is released. Loading settings counts as a release.
-    static constexpr int32_t none = -1;
-    RAtomicValue<int32_t> heldKey = none;
-    bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 
 // Moves parameters by MIDI, on the audio thread. The Process functions neither wait nor allocate, unless an

@@ -364,7 +364,5 @@ void RModulation::Store(const RStoreContext& context) {
         for (const RLFOParameter& target : modulator.GetTargets())
             if (areModulatorsEnabled && target.loadedValue >= 0)
                 plugin.SetParameterIfChanged(target.target.GetIndex(), target.loadedValue);
-    for (const RNoteController& row : midi.notes)
-        if (row.wasHeld) plugin.SetParameterIfChanged(row.target.GetIndex(), row.value.value.Get());
     changed.Post({});
 }

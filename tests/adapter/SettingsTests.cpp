@@ -102,56 +102,6 @@ TEST(Settings, ThatCannotBeLoadedChangeNothing) {
     EXPECT_EQ(Write(Save(*plugin)), before);
 }
 
-// A key that is held down is saved as released, because nobody holds it when the settings are loaded.
-TEST(Settings, AreSavedAsIfNoKeyWereHeld) {
-    PlayedPlugin plugin, later;
-    RModulation& modulation = plugin->GetModulation();
-    modulation.Change([&] {
-        modulation.midi.areNotesEnabled = true;
-        RMultiParameter& multi = modulation.multiParameters[0];
-        multi[0].target.Set(*plugin, plugin.Find("Dry"));
-        multi[0].isEnabled = true;
-        for (const auto& [row, parameter] :
-             {std::pair(0, "Band 1 - Tap 1 - Freeze"), {1, "MultiParameter 1"}}) {
-            RNoteController& note = modulation.midi.notes[static_cast<size_t>(row)];
-            note.target.Set(*plugin, plugin.Find(parameter));
-            note.isEnabled.value.Set(1);
-            note.mode = RNoteControllerMode::OnOff;
-        }
-    });
-    const auto play = [&](bool isOn) {
-        plugin->ProcessNotePerform({.key = RNoteController::defaultNote, .velocity = 1, .isOn = isOn});
-        plugin.Play(Sound(256));
-    };
-    const auto read = [](PlayedPlugin& from) {
-        return from.Get("Band 1 - Tap 1 - Freeze") + ", " + from.Get("MultiParameter 1") + ", " +
-               from.Get("Dry");
-    };
-    play(true);
-    play(false);
-    const RString released = read(plugin);
-    play(true);
-    EXPECT_NE(read(plugin), released);
-    RXMLItem song = Save(*plugin);
-    later->Store(RStoreContext::Load(song));
-    EXPECT_EQ(read(later), released);
-    EXPECT_EQ(Write(Save(*later)).find("Held"), std::string::npos);
-
-    plugin->SelectSlot(1);
-    play(false);
-    plugin->SelectSlot(0);
-    EXPECT_EQ(read(plugin), released);
-
-    // If the user switches notes off while he holds a key, the parameter is then set by hand.
-    play(true);
-    modulation.midi.areNotesEnabled = false;
-    play(false);
-    plugin.Set("Band 1 - Tap 1 - Freeze", "On");
-    song = Save(*plugin);
-    later->Store(RStoreContext::Load(song));
-    EXPECT_EQ(later.Get("Band 1 - Tap 1 - Freeze"), "On");
-}
-
 // A host saved this song while modulators moved the delay of one band and the filter of the other.
 TEST(Settings, OfAnOldSongHaveTheUsersValues) {
     RStdFileStream file(RString::FromUTF8(GetTestFile("song-of-7.10")), RFileMode::Read);
