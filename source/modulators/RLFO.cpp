@@ -12,7 +12,6 @@ RLFO::RLFO(RModulation& modulation, int32_t modulatorNumber)
     : RParameterToEditContainer(modulation),
       follower(modulation.dataLock),
       envelope(modulation.dataLock),
-      randomizer(modulatorNumber),
       pitch((modulatorNumber - 1.0) / RModulation::modulatorCount),
       number(modulatorNumber) {
     sync.InitSyncParameters();

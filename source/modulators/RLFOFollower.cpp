@@ -108,9 +108,8 @@ double RLFOFollower::MeasureLevel(double threshold, const RSoundBlock& sound) {
         if (isMaximized)
             for (float& sample : std::span(power).first(static_cast<size_t>(count)))
                 sample = sample >= threshold ? 1 : 0;
-        else
-            RVecMulConstInPlaceFloat(1.0f / static_cast<float>(std::max<size_t>(1, sound.channels.size())),
-                                     power.data(), count);
+        RVecMulConstInPlaceFloat(1.0f / static_cast<float>(std::max<size_t>(1, sound.channels.size())),
+                                 power.data(), count);
         processor.Process(state, power.data(), count);
     }
     return state.level;

@@ -15,22 +15,20 @@ void RLFOPitch::Prepare(double newSampleRate) {
     quantizer.sampleRate = newSampleRate;
     accuracy = -1;
     range.fill(-1);
-    glideFrames = 0.005 * newSampleRate;
     ResetSound();
 }
 
 void RLFOPitch::ResetSound() noexcept {
     if (detector) detector->Reset();
     quantizer.Reset();
-    target = level = 0.5;
+    level = 0.5;
 }
 
 void RLFOPitch::ApplySettings(const RLFOSettings& settings) {
     const double newAccuracy = std::clamp(settings.Get(PitchAccuracy), 0.0, 1.0);
     if (newAccuracy != accuracy) {
         accuracy = newAccuracy;
-        // Sets the overlap of the analysis frames. More than 16 in the length of one bring nothing new.
-        detector->Configure(0.9375 - 0.2375 * (1 - accuracy) * (1 - accuracy));
+        detector->Configure(0.995 - 0.295 * (1 - accuracy) * (1 - accuracy));  // overlap of the frames
     }
     const std::array newRange{settings.Get(PitchMinFrequencyRec), settings.Get(PitchMaxFrequencyRec)};
     if (std::exchange(range, newRange) != newRange) {
@@ -50,9 +48,8 @@ double RLFOPitch::Process(const RLFOSettings& settings, const RSoundBlock& sound
     if (!sound.channels.empty()) detector->Process(sound.channels[0], sound.frames);
     double frequency = detector->GetDetectedFrequency();
     if (isAutoTuned) frequency = quantizer.Process(frequency, sound.frames);
-    if (frequency >= 20) target = Map(settings, frequency);  // else there was no note yet
-    // Smooths the steps, because the detector only has a new result every few milliseconds.
-    return level += (target - level) * std::min(1.0, sound.frames / glideFrames);
+    if (frequency >= 20) level = Map(settings, frequency);  // else there was no note yet
+    return level;
 }
 
 double RLFOPitch::Map(const RLFOSettings& settings, double frequency) const {

@@ -30,7 +30,5 @@ private:
     RNoteQuantizer quantizer;
     double accuracy = -1;           // set in the detector
     std::array<double, 2> range{};  // of log frequencies, set in the detector
-    double glideFrames = 1;
-    double target = 0.5;
-    double level = 0.5;  // on its way to the target
+    double level = 0.5;
 };

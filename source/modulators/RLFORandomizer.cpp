@@ -29,9 +29,7 @@ double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& ti
 
     const double step = std::floor(position);
     const double fraction = position - step;
-    // All modulators use the same long sequence. Their starting points are too far apart to overlap.
-    const uint64_t start = static_cast<uint64_t>(sequence) << 60;
-    const uint64_t number = start + static_cast<uint64_t>(RNarrow<int64_t>(step));
+    const auto number = static_cast<uint64_t>(RNarrow<int64_t>(step));
     const double before = GetRandom(number - 1);
     const double from = GetRandom(number);
     const double to = GetRandom(number + 1);

@@ -189,7 +189,7 @@ TEST(RLFO, FollowsTheLevel) {
 
     lfo.follower.mode = RLFOFollowerMode::Linear;
     lfo.follower.isMaximized = true;
-    EXPECT_NEAR(follow(0.25f), 1, 1e-3) << "in stereo, too";
+    EXPECT_NEAR(follow(0.25f), (std::sqrt(0.5) - lowest) / (1 - lowest), 1e-3) << "half the power in stereo";
     EXPECT_NEAR(follow(0.1f), 0, 1e-3);
 
     // The filters remove what the detector should not hear.
@@ -331,27 +331,6 @@ TEST(RLFO, RandomModeRepeatsAtTheSameSongPosition) {
     EXPECT_GT(*highest - *lowest, 0.1);
     for (size_t i = 1; i < values.size(); ++i)
         EXPECT_LT(std::abs(values[i] - values[i - 1]), 0.01);
-}
-
-// If four random modulators moved together, they would sound like one.
-TEST(RLFO, RandomModulatorsMoveIndependently) {
-    ModulatedPlugin plugin;
-    for (int32_t number = 0; number < RModulation::modulatorCount; ++number) {
-        RLFO& lfo = plugin.Modulate(number, static_cast<size_t>(number));
-        plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Random); });
-    }
-    constexpr int32_t count = 400;
-    double sums[RModulation::modulatorCount][RModulation::modulatorCount] = {};
-    for (int32_t beat = 0; beat < count; ++beat) {
-        plugin.SetPosition(beat);
-        plugin.PlaySilence(32);
-        for (int32_t one = 0; one < RModulation::modulatorCount; ++one)
-            for (int32_t other = 0; other <= one; ++other)
-                sums[one][other] += (plugin.GetCurrent(one) - 0.5) * (plugin.GetCurrent(other) - 0.5);
-    }
-    for (int32_t one = 0; one < RModulation::modulatorCount; ++one)
-        for (int32_t other = 0; other < one; ++other)
-            EXPECT_LT(std::abs(sums[one][other]) / sums[one][one], 0.2) << one << ", " << other;
 }
 
 TEST(RLFO, FollowsAMelody) {
