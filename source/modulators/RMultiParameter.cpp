@@ -67,25 +67,20 @@ void RMultiParameter::AddParameters() {
 bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     if (isUpdatePending.exchange(false)) UpdateTargets();
     if (!IsSwitch() || IsLearning()) return false;
-    const double totalFrames = switchTime.GetValue() * sampleRate;
-    const double distance = frames < totalFrames ? frames / totalFrames : 1;
-    const double before = userState.position;
-    const bool isSet = value.value.Get() >= 0.5;
-    Advance(userState, distance, isSet);
-    Advance(currentState, distance, value.value.HasTemporaryValue() ? value.GetValue() >= 0.5 : isSet);
-    if (isSet && mode == RMultiParameterMode::Trigger) value.value.Set(0);  // a trigger releases itself
-    if (userState.position != before) UpdateTargets();
-    if (currentState.position != userState.position) UpdateTargets(true);
-    return IsMoving(userState) || IsMoving(currentState);
-}
-
-void RMultiParameter::Advance(SwitchState& state, double distance, bool isPressed) const noexcept {
     const bool isTrigger = mode == RMultiParameterMode::Trigger;
-    if (IsMoving(state)) {
-        state.position = std::clamp(state.position + (state.isRising ? distance : -distance), 0.0, 1.0);
-        if (isTrigger && state.position == 1) state.isRising = false;
+    if (IsMoving()) {
+        const double totalFrames = switchTime.GetValue() * sampleRate;
+        const double distance = frames < totalFrames ? frames / totalFrames : 1;
+        position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
+        if (isTrigger && position == 1) isRising = false;
+        UpdateTargets(isMovedTemporarily);
     }
-    if (isPressed || !isTrigger) state.isRising = isPressed;  // a trigger completes its movement by itself
+    const bool isPressed = value.GetValue() >= 0.5;
+    if (isPressed || !isTrigger) isRising = isPressed;  // a trigger completes its movement by itself
+    if (isPressed && isTrigger) value.value.Set(0);
+    // If a modulator has pressed the switch, the targets move temporarily until it has come back.
+    isMovedTemporarily = value.value.HasTemporaryValue() || (isMovedTemporarily && IsMoving());
+    return IsMoving();
 }
 
 void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
@@ -96,15 +91,16 @@ void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double position = IsSwitch() ? (areTemporary ? currentState : userState).position.Get()
-                                       : (areTemporary ? value.GetValue() : value.value.Get());
+    const double newPosition = IsSwitch()     ? position
+                               : areTemporary ? value.GetValue()
+                                              : value.value.Get();
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
-                owner.MoveParameter(target.target.GetIndex(), target.MapBank(position * (bankCount - 1)),
+                owner.MoveParameter(target.target.GetIndex(), target.MapBank(newPosition * (bankCount - 1)),
                                     areTemporary);
     } else {
-        MoveTargets(position, areTemporary);
+        MoveTargets(newPosition, areTemporary);
     }
 }
 
@@ -203,8 +199,8 @@ void RMultiParameter::Reset() {
     mode = RMultiParameterMode::Normal;
     valueMode = RMultiParameterValueMode::Percents;
     bankCount = 4;
-    userState = currentState = {};
-    isUpdatePending = false;
+    position = 0;
+    isRising = isMovedTemporarily = isUpdatePending = false;
 }
 
 void RMultiParameter::Store(const RStoreContext& context) {
@@ -221,17 +217,13 @@ void RMultiParameter::Store(const RStoreContext& context) {
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
-    // A switch that was moving continues from there. One at rest leaves its targets alone.
-    const double restPosition = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
-    double position = context.saving && IsSwitch() ? userState.position.Get() : restPosition;
-    context.Store("Position", position, restPosition);
     StoreTargets(context);
     if (context.saving) return;
 
     CancelLearning();
-    userState = currentState = {std::clamp(position, 0.0, 1.0),
-                                mode == RMultiParameterMode::Switch && restPosition == 1};
-    isUpdatePending = false;
+    position = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
+    isRising = mode == RMultiParameterMode::Switch && position == 1;
+    isMovedTemporarily = isUpdatePending = false;
 }
 
 // Filled banks are kept while another mode is in use.

@@ -39,8 +39,13 @@ public:
     bool IsSwitch() const noexcept {
         return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
     }
-    // Call when the user presses the switch.
-    void Toggle() noexcept { value.value.Set(value.value.Get() < 0.5); }
+    // Call when the user presses the switch. The value of a trigger stays 0.
+    void Toggle() noexcept {
+        if (mode == RMultiParameterMode::Trigger)
+            isRising = true;
+        else
+            value.value.Set(value.value.Get() < 0.5);
+    }
 
     RString GetValueText(double shownValue) const;
     // Returns false if the text can't be parsed.
@@ -69,17 +74,10 @@ public:
 private:
     class ValueParameter;
 
-    // The position of a switch between its ends, from 0 to 1.
-    struct SwitchState {
-        RAtomicValue<double> position = 0;
-        bool isRising = false;
-    };
     // At the top, a trigger turns back, and a switch stays.
-    bool IsMoving(const SwitchState& state) const noexcept {
-        if (state.isRising) return state.position < 1 || mode == RMultiParameterMode::Trigger;
-        return state.position > 0;
+    bool IsMoving() const noexcept {
+        return isRising ? position < 1 || mode == RMultiParameterMode::Trigger : position > 0;
     }
-    void Advance(SwitchState& state, double distance, bool isPressed) const noexcept;
     // Returns the target's value for a value of the multiparameter. Both range from 0 to 1.
     double Map(RLFOParameter& target, double from) const noexcept;
     void CopyFirstTarget(RLFOParameter& copy) const;
@@ -87,9 +85,9 @@ private:
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
     RPluginParameter& GetKnob() override { return value; }
 
-    // As the user has pressed the switch, and as it is in effect now. Modulators only press the second.
-    SwitchState userState;
-    SwitchState currentState;
+    double position = 0;  // of a switch, from 0 to 1
+    RAtomicValue<bool> isRising = false;
+    bool isMovedTemporarily = false;
 
     bool isUpdating = false;  // a target can be another multiparameter, and lead back here
     std::atomic<bool> isUpdatePending = false;

@@ -74,65 +74,21 @@ TEST_F(RMultiParameterTests, AKnobThatWasLoadedBecomesASwitchAndMovesItsTargets)
     EXPECT_EQ(plugin.Play(target, Sound(96000)).back(), 1);
 }
 
-// When a modulator releases the switch, the user's value comes back. If the user has pressed the switch
-// meanwhile, that counts.
 TEST_F(RMultiParameterTests, ASwitchPressedByAModulatorMovesItsTargetsOnlyForTheMoment) {
-    using enum RMultiParameterMode;
-    const struct {
-        RMultiParameterMode mode;
-        double heldSeconds;
-        bool isPressedByBoth;
-        double expected;
-    } cases[] = {{Switch, 0.05, false, 0.3}, {Switch, 0.3, false, 0.3},  {Switch, 0.05, true, 1},
-                 {Switch, 0.3, true, 1},     {Trigger, 0.3, false, 0.3}, {Trigger, 0.3, true, 0}};
     multi.switchTime.value.Set(0.1);
+    multi.mode = RMultiParameterMode::Switch;
+    multi.value.value.Set(0);
     RLFO& lfo = plugin.Modulate(value);
     lfo.readsAutomation = true;
     lfo[0].rangeMode = RRangeMode::FullRange;
     plugin.Set("LFO 1 - Automated value", 1);
-    for (const auto& [mode, heldSeconds, isPressedByBoth, expected] : cases) {
-        SCOPED_TRACE(RGetEnumName(mode).ConvertToUTF8() + " " + std::to_string(heldSeconds));
-        plugin.modulation.Change([&, nextMode = mode] {
-            lfo.Disable();
-            multi.mode = nextMode;
-            multi.value.value.Set(0);
-        });
-        plugin.PlaySilence(48000);
-        plugin.SetParameter(target, 0.3);
-        plugin.Set("LFO 1 - Enabled", 1);
-        plugin.PlaySilence(static_cast<size_t>(heldSeconds * 48000));
-        EXPECT_GT(plugin.GetCurrent(target), 0.4);
-        EXPECT_EQ(plugin.GetParameter(target), 0.3);
-        if (isPressedByBoth) plugin.SetParameter(value, 1);
-        plugin.PlaySilence(480);
-        plugin.modulation.Change([&] { lfo.Disable(); });
-        plugin.PlaySilence(48000);
-        EXPECT_EQ(plugin.GetParameter(target), expected);
-        EXPECT_EQ(plugin.GetCurrent(target), expected);
-    }
-}
-
-// A song may be loaded, a slot selected, or the multiparameter moved in the list while its switch is on the
-// way.
-TEST_F(RMultiParameterTests, ASwitchThatIsLoadedOnItsWayArrives) {
-    const auto store = [&](const RStoreContext& context) { multi.Store(context); };
-    for (const double pressed : {1.0, 0.0}) {
-        multi.mode = RMultiParameterMode::Switch;
-        multi.value.value.Set(1 - pressed);
-        plugin.PlaySilence(96000);
-        multi.Toggle();
-        plugin.PlaySilence(24000);
-        const double halfWay = plugin.GetParameter(target);
-        EXPECT_NEAR(halfWay, 0.5, oneStep);
-        RXMLItem settings;
-        plugin.modulation.Save(settings, store);
-        plugin.PlaySilence(48000);
-
-        plugin.modulation.Load(settings, store);
-        plugin.SetParameter(target, halfWay);
-        EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), std::lerp(0.5, pressed, 0.5), 2 * oneStep);
-        EXPECT_EQ(plugin.PlayLast(target, Sound(24000)), pressed);
-    }
+    plugin.SetParameter(target, 0.3);
+    plugin.PlaySilence(48000);
+    EXPECT_EQ(plugin.GetCurrent(target), 1);
+    EXPECT_EQ(plugin.GetParameter(target), 0.3);
+    plugin.modulation.Change([&] { lfo.Disable(); });
+    plugin.PlaySilence(48000);
+    EXPECT_EQ(plugin.GetCurrent(target), 0.3);
 }
 
 TEST_F(RMultiParameterTests, ATriggerMovesItsTargetsThereAndBack) {

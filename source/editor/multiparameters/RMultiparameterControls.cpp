@@ -54,23 +54,15 @@ RRow RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter
                   [&multiParameter] { return multiParameter.value.GetValue(); }});
 }
 
-// A trigger releases itself. The host is notified of that, or it couldn't record the next press.
 RRow RBindMultiparameter(RButton& button, RMultiParameter& multiParameter) {
     const auto isDown = [&multiParameter](double value) {
         return multiParameter.mode == RMultiParameterMode::Switch && value >= 0.5;
     };
-    const auto isTriggered = std::make_shared<bool>(false);
-    RUpdateOnRefresh(button, [&button, &multiParameter, isTriggered] {
-        if (!*isTriggered || multiParameter.value.value.Get() >= 0.5) return;
-        *isTriggered = false;
-        Tell(button, multiParameter);
-    });
     return RBindSwitch(button,
                        {[&multiParameter, isDown] { return isDown(multiParameter.value.value.Get()); },
-                        [&button, &multiParameter, isTriggered](double) {
+                        [&button, &multiParameter](double) {
                             multiParameter.Toggle();
                             Tell(button, multiParameter);
-                            *isTriggered = multiParameter.mode == RMultiParameterMode::Trigger;
                         },
                         [&multiParameter, isDown] { return isDown(multiParameter.value.GetValue()); }});
 }

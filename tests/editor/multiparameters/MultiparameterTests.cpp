@@ -102,18 +102,11 @@ TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
     user.Settle();
     EXPECT_FALSE(power.IsSwitched()) << "a trigger comes up by itself";
 
-    // The host must be told when the button comes up. Otherwise it could not record the next press.
-    GetModel(0).value.value.Set(0);
-    const int32_t value = played.Find("MultiParameter 1");
-    host.changed.clear();
+    played.Play(Sound(9600));
+    EXPECT_EQ(plugin.GetParameter(feedback), 0);
     ClickOnce(power);
-    EXPECT_EQ(plugin.GetParameter(value), 1);
-    for (const size_t tellings : {1, 2, 2}) {
-        part->Refresh();
-        EXPECT_EQ(host.changed, std::vector(tellings, value));
-        played.Play(Sound(2400));
-        EXPECT_EQ(plugin.GetParameter(value), 0);
-    }
+    played.Play(Sound(2400));
+    EXPECT_NEAR(plugin.GetParameter(feedback), 0.5, 0.02);
 }
 
 TEST_F(MultiparameterTests, TheirHelpBeginsWithTheUsersDescription) {
