@@ -13,10 +13,8 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RPluginParameters.h"
-#include "gui/system/RHostClientSize.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
-#include "platform/RClock.h"
 
 namespace {
 
@@ -128,29 +126,7 @@ void RCustomEditor::StoreSizeAsDefault() const {
 }
 
 void RCustomEditor::OnSizeChanged() {
-    constexpr int32_t timeoutMilliseconds = 500;
-    const RControlPointer self(this);
-    const bool isPromised = plugin.ChangeEditorSize(GetSize().width, GetSize().height);
-    if (self && isPromised) hostSizeCheckTime = RClock::GetMilliseconds() + timeoutMilliseconds;
-}
-
-// Some hosts promise a size but do nothing, so the editor would be cut off. In that case, this resizes the
-// host's windows. If that fails as well, it makes the editor smaller, so that its contents scroll.
-void RCustomEditor::CheckHostSize() {
-    if (!hostSizeCheckTime || RClock::GetMilliseconds() < *hostSizeCheckTime) return;
-    hostSizeCheckTime.reset();
-    const RControlPointer self(this);
-    const RSize size = GetSize();
-    const auto isCutOff = [&] {
-        const RSize available = RGetHostClientSize(*this);
-        return !available.IsEmpty() && available.Union(size) != available;
-    };
-    if (!isCutOff()) return;
-    RWindows::GetSystem().ResizeHostWindows(*this, size);
-    if (!self || !isCutOff()) return;
-    const RSize available = RGetHostClientSize(*this);
-    RWindows::GetSystem().SetWindowSize(
-        *this, {std::min(size.width, available.width), std::min(size.height, available.height)});
+    plugin.ChangeEditorSize(GetSize().width, GetSize().height);
 }
 
 void RCustomEditor::Start() {
@@ -165,7 +141,6 @@ void RCustomEditor::Start() {
 void RCustomEditor::Stop() {
     if (!std::exchange(isRunning, false)) return;
     StopTimer();
-    hostSizeCheckTime.reset();
     hostKeys.Clear();
     levels.Stop();
     plugin.GetParameterNotifier().Stop();
@@ -179,7 +154,6 @@ void RCustomEditor::OnTimer() {
     hostKeys.DeliverWaiting();
     // The host switches the bypass while a block is processed, when the plug-in can't notify anyone.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
-    if (self) CheckHostSize();
     if (self && !IsMouseHeld()) plugin.ReportEdit(pauseMilliseconds);
     // Hosts don't notify us either when they hide their window, and they can't continue until our dialogs
     // have closed.

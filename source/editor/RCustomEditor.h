@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "adapter/RSoundLevels.h"
 #include "editor/RHostKeys.h"
@@ -43,7 +41,6 @@ private:
     RSize GetDefaultSize() const;
     RSize FitToScreen(RSize requested) const noexcept;
     void OnSizeChanged() override;
-    void CheckHostSize();
 
     RAudioEffectPluginToAudioPluginAdapter& plugin;
     RHostKeys hostKeys{*this};
@@ -53,6 +50,5 @@ private:
     RControl* contents = nullptr;  // everything below the caption
     RBandEditor* bands = nullptr;  // inside `contents`; null if the plug-in has no bands
     bool isRunning = false;
-    bool isBypassed = false;                   // the state that the window shows
-    std::optional<int64_t> hostSizeCheckTime;  // when to check whether the host provides the promised size
+    bool isBypassed = false;  // the state that the window shows
 };

@@ -81,7 +81,6 @@ void RHostEditor::Idle() {
 void RHostEditor::SetSize(Size size) {
     if (!editor || size.width <= 0 || size.height <= 0) return;
     size = {std::min(size.width, maximalSide), std::min(size.height, maximalSide)};
-    hostSize = size;
     if (size == shownSize) return;
     shownSize = size;
     const ResizeScope scope(isResizing);

@@ -29,18 +29,14 @@ public:
     // Called when the host has resized its window.
     void SetSize(Size size);
     // Called when the editor wants another size. `askHost` asks the host, and returns whether it agrees.
-    // Hosts resize the editor during that call. While they resize it on their own, they can't be asked. If
-    // the host refuses, the editor returns to the size that the host has given it.
+    // Hosts resize the editor during that call. While they resize it on their own, they can't be asked.
     template <class AskFunction>
     bool ChangeSize(Size size, const AskFunction& askHost) {
-        const Size before = shownSize.exchange(size);
+        shownSize = size;
         if (!isOpen) return false;
         if (*isResizing) return true;
-        hostSize = before;
-        const std::weak_ptr<bool> alive = isResizing;
-        if (Ask(askHost)) return true;
-        if (!alive.expired()) SetSize(hostSize);
-        return false;
+        const ResizeScope scope(isResizing);
+        return askHost();
     }
     bool ResizeHostWindows(Size size) { return editor && editor->ResizeHostWindows(size); }
 
@@ -63,18 +59,12 @@ private:
 
     static constexpr int32_t maximalSide = 16'384;  // no screen is larger, and painting more takes minutes
 
-    template <class AskFunction>
-    bool Ask(const AskFunction& askHost) {
-        const ResizeScope scope(isResizing);
-        return askHost();
-    }
     void CreateEditor();
 
     RAudioPlugin& plugin;
     RLock creationLock;
     std::unique_ptr<RAudioPlugin::REditor> editor;
     std::atomic<Size> shownSize = Size();
-    Size hostSize;  // the size that the host last gave; used if it refuses another one
     std::atomic<bool> isOpen = false;
     std::shared_ptr<bool> isResizing = std::make_shared<bool>(false);
 };

@@ -161,32 +161,6 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
     }
 }
 
-// Without a larger window, the editor would be cut off. Some hosts also make the window smaller again; then
-// the editor scrolls.
-TEST_P(UnrulyHostTests, AcceptASizeButDoNotResizeTheirWindow) {
-    host->onEditorSize = [](PluginHost::Size) { return true; };
-    const PluginHost::Size first = host->GetEditorSize();
-    HostWindow frame(first.width, first.height);
-    ASSERT_TRUE(OpensIn(frame));
-    RWindow& editor = *RWindow::GetAll().front();
-    const auto becomes = [&](RSize size) {
-        return HostWindow::RunUntil([&] {
-            const SIZE room = GetClientSize(frame.handle);
-            return room.cx == size.width && room.cy == size.height && editor.GetSize() == size;
-        });
-    };
-    const RSize wanted = {first.width + 100, first.height + 50};
-    editor.SetSize(wanted);
-    EXPECT_TRUE(becomes(wanted));
-
-    frame.onMessage = [&](UINT message, WPARAM) {
-        if (message == WM_SIZE)
-            SetWindowPos(frame.handle, nullptr, 0, 0, wanted.width, wanted.height, SWP_NOMOVE | SWP_NOZORDER);
-    };
-    editor.SetSize({wanted.width + 100, wanted.height});
-    EXPECT_TRUE(becomes(wanted));
-}
-
 // Each thread opens an editor, and has a message loop of its own.
 TEST_P(UnrulyHostTests, OpenEditorsOnThreeThreads) {
     host.reset();

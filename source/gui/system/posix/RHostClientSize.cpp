@@ -1,5 +1,0 @@
-#include "gui/system/RHostClientSize.h"
-
-RSize RGetHostClientSize(const RNativeWindow&) {
-    return {};
-}
