@@ -79,6 +79,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     ChangeParameters([&] {
         const int32_t latency = GetLatency();
         change(bands);
+        bands.RaiseCrossedLimits();
         areLimitsChanged = true;
         isLatencyNew = GetLatency() != latency;
     });

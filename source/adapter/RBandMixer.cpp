@@ -110,7 +110,7 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
     RBand& item = bands[band];
     const double wet = settings.wet.Get();
     const double gain = item.sound.ownGain.Get(item.gain.GetValue());
-    const bool isAudible = band < bands.Count() && bands.IsAudible(band);
+    const bool isAudible = band < bands.Count() && !item.isMuted;
     return {
         // If the user wants it, the gains and panoramas of the bands fade away together with the wet level.
         .gain = inputGain.Get(settings.inputGain.GetValue()) *

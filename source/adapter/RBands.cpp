@@ -1,9 +1,6 @@
 #include "adapter/RBands.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
-#include <utility>
 
 #include "foundation/RThrow.h"
 #include "values/RLogFrequency.h"
@@ -14,8 +11,6 @@ namespace {
 // Where the bands meet in the usual layouts, in Hz.
 constexpr double defaultLimits[RBands::maximalCount][RBands::maximalLimitCount] = {
     {}, {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
-
-constexpr double unused = std::numeric_limits<double>::infinity();  // sorts the limit after all others
 
 void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
     double value = parameter.value.Get();
@@ -52,42 +47,36 @@ RBands::RBands(RAudioEffectPluginHost& firstEffect, RPluginFunction effectFuncti
     SetDefault(firstCount);
 }
 
-std::array<int32_t, RBands::maximalLimitCount> RBands::GetLimitOrder() const noexcept {
-    std::array<std::pair<double, int32_t>, maximalLimitCount> sorted;
-    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
-        sorted[static_cast<size_t>(limit)] = {limit < count - 1 ? GetLimit(limit).value.Get() : unused,
-                                              limit};
-    std::sort(sorted.begin(), sorted.end());
-    std::array<int32_t, maximalLimitCount> order;
-    std::transform(sorted.begin(), sorted.end(), order.begin(),
-                   [](const auto& limit) { return limit.second; });
-    return order;
-}
-
 std::array<double, RBands::maximalLimitCount> RBands::GetLimitFrequencies() const noexcept {
-    std::array<double, maximalLimitCount> frequencies;
-    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
-        frequencies[static_cast<size_t>(limit)] =
-            limit < count - 1 ? RFromLogFrequency(GetLimit(limit).GetValue()) : unused;
-    std::sort(frequencies.begin(), frequencies.end());
+    std::array<double, maximalLimitCount> frequencies{};
+    double lowest = 0;
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        frequencies[static_cast<size_t>(limit)] = lowest =
+            std::max(lowest, RFromLogFrequency(GetLimit(limit).GetValue()));
     return frequencies;
 }
 
-bool RBands::IsSoloed(int32_t band) const noexcept {
-    if (count <= 1 || !IsAudible(band)) return false;
-    for (int32_t other = 0; other < count; ++other)
-        if (other != band && IsAudible(other)) return false;
-    return true;
+void RBands::RaiseCrossedLimits() {
+    for (int32_t limit = 1; limit < count - 1; ++limit) {
+        const double previous = GetLimit(limit - 1).value.Get();
+        if (previous >= GetLimit(limit).value.Get()) GetLimit(limit).value.Set(previous + 1e-10);
+    }
 }
 
-void RBands::SetMuted(int32_t band, bool isMuted) noexcept {
-    expanded = -1;
-    (*this)[band].isMuted = isMuted;
+bool RBands::IsSoloed(int32_t band) const noexcept {
+    if (count <= 1 || (*this)[band].isMuted) return false;
+    return std::count_if(bands.begin(), bands.begin() + count,
+                         [](const RBand& item) { return item.isMuted; }) == count - 1;
 }
 
 void RBands::SetSoloed(int32_t band, bool isSoloed) noexcept {
     for (int32_t other = 0; other < count; ++other)
-        SetMuted(other, isSoloed && other != band);
+        (*this)[other].isMuted = isSoloed && other != band;
+}
+
+void RBands::SetExpanded(int32_t band) noexcept {
+    SetSoloed(band, band >= 0);
+    expanded = band;
 }
 
 // --- Sound ------------------------------------------------------------------------------------------------
@@ -176,7 +165,6 @@ void RBands::CopySettings(int32_t from, int32_t to) {
 
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     if (count >= maximalCount || band < 0 || band >= count) return;
-    SortLimits();
     ++layoutNumber;
     const auto [lowest, highest] =
         std::minmax({band > 0 ? GetLimit(band - 1).value.Get() : limits[0].value.minimum,
@@ -195,7 +183,6 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
 
 void RBands::Delete(int32_t band) {
     if (count <= 1 || band < 0 || band >= count) return;
-    SortLimits();
     ++layoutNumber;
     for (int32_t limit = band; limit < count - 2; ++limit)
         GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());

@@ -66,28 +66,20 @@ public:
     int32_t GetLayoutNumber() const noexcept { return layoutNumber; }
     RBand& operator[](int32_t band) noexcept { return bands[static_cast<size_t>(band)]; }
     const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
-    // As log frequencies. Hosts and modulators may make limits cross. The bands then meet at the sorted
-    // frequencies, so that none is lost.
+    // As log frequencies. Hosts and modulators may make limits cross. A band between them then gets no sound.
     RPluginParameter& GetLimit(int32_t limit) noexcept { return limits[static_cast<size_t>(limit)]; }
     const RPluginParameter& GetLimit(int32_t limit) const noexcept {
         return limits[static_cast<size_t>(limit)];
     }
-    // The numbers of the limits. Those in use come first, from the lowest to the highest set frequency.
-    std::array<int32_t, maximalLimitCount> GetLimitOrder() const noexcept;
-    // The frequencies where the bands meet now, in Hz, sorted. Only the first Count() - 1 are in use.
+    // The frequencies where the bands meet now, in Hz. Only the first Count() - 1 are in use.
     std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;
+    void RaiseCrossedLimits();  // each to the one before it
 
-    // The user can expand one band: only that one is heard, and it gets the whole spectrum. -1: none. Mute
-    // settings stay, and apply again afterwards.
-    int32_t GetExpanded() const noexcept { return expanded; }
-    void SetExpanded(int32_t band) noexcept { expanded = band >= 0 && band < count ? band : -1; }
-    bool IsAudible(int32_t band) const noexcept {
-        return expanded < 0 ? !(*this)[band].isMuted : band == expanded;
-    }
-    bool IsSoloed(int32_t band) const noexcept;  // the only band that is heard
-    // Muting and soloing both end the expansion, because the user wants to hear the other bands again then.
-    void SetMuted(int32_t band, bool isMuted) noexcept;
+    bool IsSoloed(int32_t band) const noexcept;  // the only band that isn't muted
     void SetSoloed(int32_t band, bool isSoloed) noexcept;
+    // Solos a band and gives it the whole spectrum. -1: no band; then none is muted.
+    void SetExpanded(int32_t band) noexcept;
+    int32_t GetExpanded() const noexcept { return expanded; }
 
     // The default layout for this number of bands, with all settings as in a new plug-in.
     void SetDefault(int32_t newCount);

@@ -79,12 +79,12 @@ void RCustomEditor::AddEffect(RControl& area) {
 void RCustomEditor::Rebuild() {
     const RSize size = GetSize();
     const bool hasDefaultSize = size == GetDefaultSize();
-    const RBandEditor::View bandView = bands ? bands->GetView() : RBandEditor::View{};
+    const int32_t firstChannel = bands ? bands->GetFirstChannel() : 0;
     {
         const RWindowUpdateSuspender suspender(*this);
         delete std::exchange(contents, nullptr);
         CreateContents();
-        if (bands) bands->SetView(bandView);
+        if (bands) bands->GetFirstChannel() = firstChannel;
     }
     ApplyStyle();
     SetSize(hasDefaultSize ? GetDefaultSize() : FitToScreen(size));

@@ -193,32 +193,22 @@ TEST(Bands, FollowTheirMuteSoloAndBypassButtons) {
     plugin->ChangeBands([](RBands& bands) { bands.SetExpanded(1); });
     EXPECT_TRUE(plugin->GetBands().IsSoloed(1));
     EXPECT_NEAR(play(40), 0.25, 0.003) << "the expanded band has the whole spectrum, and only once";
-    plugin->ChangeBands([](RBands& bands) { bands.SetMuted(0, false); });
-    EXPECT_EQ(plugin->GetBands().GetExpanded(), -1) << "the user wants to hear more than one";
-    EXPECT_NEAR(play(40), 0.25, 0.01);
-    EXPECT_LT(play(700), 0.05) << "what was muted before is so again";
+    plugin->ChangeBands([](RBands& bands) { bands.SetExpanded(-1); });
+    EXPECT_NEAR(play(700), 0.25, 0.01) << "all bands are heard";
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
     plugin->ChangeBands([](RBands& bands) { bands[0].isMuted = true; });
     EXPECT_EQ(play(1000), 0) << "the only band can be muted too";
 }
 
-TEST(Bands, SplitTheSoundInOrderEvenIfTheirLimitsCross) {
-    const Sound impulse = MakeImpulse(second / 2);
-    for (const auto crossover :
-         {RCrossoverKind::Analog, RCrossoverKind::LinearPhase, RCrossoverKind::Hybrid}) {
-        const auto play = [&](double first, double next) {
-            PlayedPlugin plugin;
-            plugin->ChangeMix([&](RMixSettings& mix) { mix.crossover = crossover; });
-            plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
-            plugin.Set("Wet", "0");
-            plugin.Set("Band gain 2", "-12");
-            plugin->SetParameter(plugin.Find("Band limit 1"), first);
-            plugin->SetParameter(plugin.Find("Band limit 2"), next);
-            plugin->InitProcessing();
-            return plugin.Play(impulse);
-        };
-        EXPECT_TRUE(play(0.8, 0.3) == play(0.3, 0.8)) << static_cast<int32_t>(crossover);
-    }
+TEST(Bands, RaiseLimitsThatCross) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    plugin.Set("Band limit 1", "3000 Hz");
+    EXPECT_EQ(GetLimits(plugin->GetBands()), (Limits{3000, 3000}));
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second / 2)), second / 4), 0.25, 0.01);
+    EXPECT_EQ(plugin.Get("Band limit 2"), "2000 Hz") << "while a host may still move it";
+    plugin->ChangeBands([](RBands&) {});
+    EXPECT_EQ(plugin.Get("Band limit 2"), "3000 Hz");
 }
 
 // Every change must fade, even in small blocks and while all bands have echoes.
@@ -331,7 +321,7 @@ TEST(Bands, ThatWereMutedAndRemovedComeBackWithoutAClick) {
     PlayedPlugin plugin;
     const std::function<void(RBands&)> changes[] = {
         [](RBands& bands) { bands.SetDefault(3); },
-        [](RBands& bands) { bands.SetMuted(1, true); },
+        [](RBands& bands) { bands[1].isMuted = true; },
         [](RBands& bands) { bands.Delete(1); },
         [](RBands& bands) { bands.Insert(1, 2.5, false); },
     };

@@ -27,7 +27,6 @@ TEST(Settings, LoadIntoAnotherInstance) {
         mix.slope = RCrossoverGeneralizedType::Slope96;
     });
     source.Set("Band limit 2", "700 Hz");
-    source.Set("Band limit 3", "500 Hz");  // automation may let limits cross
     source.Set("Band 5 - Tap 2 - Delay", "333 ms");
     source.Set("Input gain", "-3");
     source->SetBypass(true);

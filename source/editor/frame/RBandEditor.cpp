@@ -29,7 +29,7 @@ RBandEditor::RBandEditor(RControl& newParent, const RString& newName, RTalvoreAu
     AddGraph(top);
     AddPanels();
     RUpdateOnRefresh(*this, [this] { Show(); });
-    plugin.GetParameterNotifier().changed.Connect(this, &RBandEditor::OnParameters);
+    plugin.GetParameterNotifier().changed.Connect(graph, &RControl::Actualise);
 }
 
 void RBandEditor::AddMeters(RControl& area, RSoundLevels& levels) {
@@ -77,9 +77,9 @@ void RBandEditor::AddPanels() {
 
 RBandEditor::Layout RBandEditor::FindLayout() const {
     const RBands& bands = plugin.GetBands();
-    Layout found{plugin.GetMix().isEditingPanorama, {}, bands.GetLimitOrder()};
+    Layout found{plugin.GetMix().isEditingPanorama, {}};
     for (int32_t band = 0; band < bands.Count(); ++band)
-        found.toggles.push_back({!bands.IsAudible(band), bands.IsSoloed(band), bands[band].isBypassed});
+        found.toggles.push_back({bands[band].isMuted, bands.IsSoloed(band), bands[band].isBypassed});
     return found;
 }
 
@@ -110,7 +110,8 @@ void RBandEditor::ShowBands() {
             {isMuted ? nullptr : std::make_shared<REditedParameter>(plugin.Edit(GetGain(band)).value),
              colors[index % std::size(colors)], layout.toggles[index]});
         if (band > 0)
-            model.limits.push_back(std::make_shared<REditedParameter>(plugin.Edit(GetLimit(band - 1)).value));
+            model.limits.push_back(
+                std::make_shared<REditedParameter>(plugin.Edit(plugin.GetBands().GetLimit(band - 1)).value));
     }
     for (size_t band = 0; band < meters.size(); ++band)
         meters[band]->SetVisible(band < model.bands.size());
@@ -118,17 +119,9 @@ void RBandEditor::ShowBands() {
     Update();
 }
 
-const RPluginParameter& RBandEditor::GetLimit(int32_t position) const {
-    return plugin.GetBands().GetLimit(layout.limits[static_cast<size_t>(position)]);
-}
-
 const RPluginParameter& RBandEditor::GetGain(int32_t band) const {
     const RBand& settings = plugin.GetBands()[band];
     return layout.showsPanoramas ? settings.panorama : settings.gain;
-}
-
-int32_t RBandEditor::GetSelected() const noexcept {
-    return std::min(selected, plugin.GetBands().Count() - 1);
 }
 
 void RBandEditor::Select(int32_t band) {
@@ -137,21 +130,15 @@ void RBandEditor::Select(int32_t band) {
 }
 
 void RBandEditor::ShowSelected() {
-    graph->selected = GetSelected();
+    graph->selected = std::min(selected, plugin.GetBands().Count() - 1);
     graph->Actualise();
     for (size_t index = 0; index < meters.size(); ++index)
         meters[index]->SetSelected(static_cast<int32_t>(index) == graph->selected);
     ShowPanel(graph->selected);
 }
 
-RBandEditor::View RBandEditor::GetView() const noexcept {
-    return {selected, meterRow->firstChannel};
-}
-
-void RBandEditor::SetView(const View& view) {
-    selected = view.band;
-    ShowSelected();
-    meterRow->firstChannel = view.firstChannel;
+int32_t& RBandEditor::GetFirstChannel() noexcept {
+    return meterRow->firstChannel;
 }
 
 // Panels are created when they are first shown. So the editor opens faster: few users need all of them.
@@ -169,15 +156,11 @@ void RBandEditor::ShowPanel(int32_t band) {
 
 // --- User input --------------------------------------------------------------------------------------------
 
-void RBandEditor::OnParameters() {
-    Show();
-    graph->Actualise();
-}
-
 void RBandEditor::OnChanges() {
     for (const RGraphHandle& changed : std::exchange(graph->model.changes, {}))
         RTellHost(*graph, plugin,
-                  changed.kind == RBandModel::Limit ? GetLimit(changed.index) : GetGain(changed.index));
+                  changed.kind == RBandModel::Limit ? plugin.GetBands().GetLimit(changed.index)
+                                                    : GetGain(changed.index));
 }
 
 void RBandEditor::OnClick(const ROnGraphClickParams& click) {

@@ -24,16 +24,8 @@ public:
     RBandEditor(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
                 const RParameterRows& parameterRows, RSoundLevels& levels);
 
-    int32_t GetSelected() const noexcept;
     void Select(int32_t band);
-
-    // What the user is looking at. A rebuilt editor gets this from the old one.
-    struct View {
-        int32_t band;
-        int32_t firstChannel;  // of the meters
-    };
-    View GetView() const noexcept;
-    void SetView(const View& view);
+    int32_t& GetFirstChannel() noexcept;  // that the meters show
 
 private:
     void AddMeters(RControl& area, RSoundLevels& levels);
@@ -45,8 +37,6 @@ private:
     struct Layout {
         bool showsPanoramas = false;
         std::vector<std::vector<bool>> toggles;  // of each band
-        // Indices of the limits, ordered by frequency, because hosts may let them cross.
-        std::array<int32_t, RBands::maximalLimitCount> limits{};
         bool operator==(const Layout&) const = default;
     };
     Layout FindLayout() const;
@@ -54,10 +44,8 @@ private:
     void ShowBands();
     void ShowSelected();
     void ShowPanel(int32_t band);
-    const RPluginParameter& GetLimit(int32_t position) const;
     const RPluginParameter& GetGain(int32_t band) const;  // or its panorama, whichever the graph shows
 
-    void OnParameters();
     void OnChanges();
     void OnClick(const ROnGraphClickParams& click);
     void OnRightClick(const ROnClickParams& click);

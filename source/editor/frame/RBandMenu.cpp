@@ -88,7 +88,7 @@ void RToggleBand(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t
     plugin.ChangeBands([&](RBands& bands) {
         switch (toggle) {
             case RBandToggle::Mute:
-                bands.SetMuted(band, bands.IsAudible(band));
+                bands[band].isMuted = !bands[band].isMuted;
                 break;
             case RBandToggle::Solo:
                 bands.SetSoloed(band, !bands.IsSoloed(band));
@@ -129,7 +129,7 @@ void RShowBandMenu(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32
         {"Paste bands", {}, RStdIcon::ClipboardPaste, [=] { commands.Paste(); }},
         {},
         toggle("Solo band", "Unsolo band", bands.IsSoloed(band), RStdIcon::Play, RBandToggle::Solo),
-        toggle("Mute band", "Unmute band", !bands.IsAudible(band), RStdIcon::Pause, RBandToggle::Mute),
+        toggle("Mute band", "Unmute band", bands[band].isMuted, RStdIcon::Pause, RBandToggle::Mute),
         toggle("Bypass band", "Unbypass band", bands[band].isBypassed, RStdIcon::Process,
                RBandToggle::Bypass),
         {},

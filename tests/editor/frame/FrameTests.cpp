@@ -176,41 +176,18 @@ TEST_F(FrameTests, MuteSoloAndBypassButtonsChangeTheirBand) {
     EXPECT_TRUE(Bands()[2].isBypassed);
 }
 
-TEST_F(FrameTests, AnExpandedBandIsShownAsSoloed) {
+TEST_F(FrameTests, AnExpandedBandIsSoloed) {
     enum { Mute, Solo };
     constexpr int32_t expand = 18;
     ClickToggle(2, Mute);
-    const auto getToggles = [&](size_t band) {
-        return dynamic_cast<RBandGraph&>(Get("graph")).model.bands[band].toggles;
-    };
     ChooseFromMenu(InGraph(0.5, 0.2), expand);
     EXPECT_EQ(Bands().GetExpanded(), 1);
-    EXPECT_TRUE(getToggles(0)[Mute] && getToggles(1)[Solo]);
-    RXMLItem saved("settings");
-    plugin.SaveSettings(saved);
-    EXPECT_EQ(saved.GetAttribute("Mute0") + saved.GetAttribute("Mute1") + saved.GetAttribute("Mute2"), "001");
-
+    EXPECT_TRUE(Bands().IsSoloed(1));
     ClickToggle(1, Solo);
+    EXPECT_EQ(Bands().GetExpanded(), 1);
+    ChooseFromMenu(InGraph(0.5, 0.2), expand);
     EXPECT_EQ(Bands().GetExpanded(), -1);
-    EXPECT_FALSE(getToggles(0)[Mute] || getToggles(1)[Solo] || getToggles(2)[Mute]);
-}
-
-TEST_F(FrameTests, LimitsThatAHostLetsCrossCanStillBeDragged) {
-    const auto getLimit = [&](int32_t limit) {
-        return plugin.GetParameters().Find(Bands().GetLimit(limit))->GetFirstIndex();
-    };
-    plugin.SetParameter(getLimit(0), 0.8);
-    plugin.SetParameter(getLimit(1), 0.3);
-    const auto& limits = dynamic_cast<RBandGraph&>(Get("graph")).model.limits;
-    ASSERT_TRUE(ShowsSoon([&] { return limits[0]->GetRelative() < 0.5; }));
-    user.Click(InGraph(0.5, 0.2));
-    EXPECT_TRUE(IsSelected(1));
-    user.Move(InGraph(0.8, 0.6));
-    user.Press();
-    user.Move(InGraph(0.7, 0.6));
-    user.Release();
-    EXPECT_NEAR(plugin.GetParameter(getLimit(0)), 0.7, 0.01);
-    EXPECT_NEAR(plugin.GetParameter(getLimit(1)), 0.3, 1e-6);
+    EXPECT_FALSE(Bands()[0].isMuted || Bands()[2].isMuted);
 }
 
 TEST_F(FrameTests, ADragInTheGraphIsOneChangeForTheHost) {
