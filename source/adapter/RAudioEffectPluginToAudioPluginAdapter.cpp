@@ -241,11 +241,6 @@ void RAudioEffectPluginToAudioPluginAdapter::SelectSlot(int32_t slot) {
     });
 }
 
-bool RAudioEffectPluginToAudioPluginAdapter::IsUnchanged(int32_t slot) const {
-    const RSynchronizerLock guard(editorLock);
-    return slots.IsUnchanged(slot);
-}
-
 void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const RXMLItem& previousSettings) {
     auto previous = std::make_shared<const RXMLItem>(previousSettings);
     {

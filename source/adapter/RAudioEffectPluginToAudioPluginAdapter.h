@@ -59,8 +59,6 @@ public:
     int32_t GetSlot() const noexcept { return slots.GetCurrent(); }
     int32_t GetPreviousSlot() const noexcept { return slots.GetPrevious(); }  // -1: none yet
     void SelectSlot(int32_t slot);
-    // Returns true if a slot still has the settings of a new instance. Not for the current slot.
-    bool IsUnchanged(int32_t slot) const;
     using Stamp = RSlots::Stamp;
     Stamp GetStamp() const noexcept { return slots.GetStamp(); }
     // Continues the current sound in another slot. The slot that it leaves gets these settings.

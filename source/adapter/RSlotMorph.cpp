@@ -83,14 +83,8 @@ void RSlotMorph::Undo() {
     if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.LoadSettings(before);
 }
 
-RSlotMorph::Destination RSlotMorph::FindDestination() const {
-    for (int32_t slot = cornerCount; slot < plugin.slotCount; ++slot)
-        if (plugin.IsUnchanged(slot)) return {slot, true};
-    return {cornerCount, false};
-}
-
-void RSlotMorph::MoveTo(const Destination& destination) {
-    if (!IsOutdated()) plugin.ContinueInSlot(destination.slot, before);
+void RSlotMorph::MoveToNextSlot() {
+    if (!IsOutdated()) plugin.ContinueInSlot(cornerCount, before);
 }
 
 bool RSlotMorph::IsOutdated() const noexcept {

@@ -24,14 +24,9 @@ public:
     void Mix(double x, double y);  // from 0 to 1, to the right and down
     void Undo();                   // to the settings before the first mixture
 
-    // The mixture can continue in another slot: the first unchanged one after the four, or else the fifth,
-    // whose settings are lost. The current slot gets its old settings back.
-    struct Destination {
-        int32_t slot;
-        bool isUnchanged;
-    };
-    Destination FindDestination() const;
-    void MoveTo(const Destination& destination);
+    // The mixture continues in the fifth slot, whose settings are lost. The current one gets its old settings
+    // back.
+    void MoveToNextSlot();
 
     // Returns true if a song or MIDI has loaded other settings meanwhile. Nothing here changes them then.
     bool IsOutdated() const noexcept;

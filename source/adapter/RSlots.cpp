@@ -3,23 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "presets/RPresetItems.h"
-
 RSlots::Stamp RSlots::GetStamp() const noexcept {
     const int32_t slot = current;
     return {slot, loadCounts[static_cast<size_t>(slot)]};
 }
 
 void RSlots::FillAll(const Settings& settings) {
-    initialSettings = settings;
     slotSettings.fill(settings);
     current = 0;
-}
-
-bool RSlots::IsUnchanged(int32_t slot) const {
-    RXMLItem settings(*(*this)[slot]);
-    settings.SetName(initialSettings->GetName());  // songs name it after the slot's number
-    return RIsSameItem(settings, *initialSettings);
 }
 
 void RSlots::MoveTo(int32_t slot, Settings previousSettings) {

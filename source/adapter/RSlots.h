@@ -29,8 +29,6 @@ public:
     void CountLoad() noexcept { ++loadCounts[static_cast<size_t>(current.load())]; }  // into the current slot
 
     void FillAll(const Settings& settings);  // as in a new plug-in; selects the first slot
-    // Returns true if a slot still has the settings of FillAll. Not for the current slot.
-    bool IsUnchanged(int32_t slot) const;
     const Settings& operator[](int32_t slot) const { return slotSettings[static_cast<size_t>(slot)]; }
     // Switches to another slot. The slot that it leaves keeps the settings `previousSettings`.
     void MoveTo(int32_t slot, Settings previousSettings);
@@ -39,7 +37,6 @@ public:
 
 private:
     std::array<Settings, count> slotSettings;
-    Settings initialSettings;
     std::array<std::atomic<int32_t>, count> loadCounts{};
     std::atomic<int32_t> current = 0;
     std::atomic<int32_t> previous = -1;

@@ -88,30 +88,16 @@ TEST_F(SlotMorphTests, UndoRestoresTheWholeSong) {
     EXPECT_TRUE(host.told.contains(moved));
 }
 
-TEST_F(SlotMorphTests, TheMixtureMovesToTheFirstUnchangedSlot) {
-    const auto check = [this](int32_t slot, bool isUnchanged) {
-        RXMLItem song("song");
-        played->Store(RStoreContext::Save(song));
-        played->Store(RStoreContext::Load(song));
-        RSlotMorph morph(*played);
-        morph.Mix(1, 1);
-        const RSlotMorph::Destination next = morph.FindDestination();
-        EXPECT_EQ(next.slot, slot);
-        EXPECT_EQ(next.isUnchanged, isUnchanged);
-        morph.MoveTo(next);
-        EXPECT_EQ(played->GetSlot(), slot);
-        EXPECT_NEAR(Get(), 0.9, 1e-6);
-        played->SelectSlot(2);
-        EXPECT_NEAR(Get(), 0.5, 1e-6) << "as it was before";
-        played->SelectSlot(slot);
-        EXPECT_NEAR(Get(), 0.9, 1e-6);
-        played->SelectSlot(2);
-    };
-    played->SelectSlot(4);  // selected, but not changed
+TEST_F(SlotMorphTests, TheMixtureMovesToTheFifthSlot) {
+    RSlotMorph morph(*played);
+    morph.Mix(1, 1);
+    morph.MoveToNextSlot();
+    EXPECT_EQ(played->GetSlot(), 4);
+    EXPECT_NEAR(Get(), 0.9, 1e-6);
     played->SelectSlot(2);
-    for (const int32_t slot : {4, 5, 6, 7})
-        check(slot, true);
-    check(4, false);
+    EXPECT_NEAR(Get(), 0.5, 1e-6) << "as it was before";
+    played->SelectSlot(4);
+    EXPECT_NEAR(Get(), 0.9, 1e-6);
 }
 
 TEST_F(SlotMorphTests, ASongThatIsLoadedMeanwhileIsNotChanged) {

@@ -138,29 +138,22 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAd
     plugin.settingsChanged.Connect(this, &RMorphWindow::CloseWhenOutdated);
 }
 
-// If one of the four slots is selected, the mixture would replace its settings. So the user can choose
-// another slot first.
+// If one of the four slots is selected, the mixture would replace its settings. So the user can select slot E
+// first.
 void RMorphWindow::Accept() {
     const int32_t slot = plugin.GetSlot();
     if (slot < static_cast<int32_t>(RSlotMorph::cornerCount)) {
         const RControlPointer self(this);
-        const RSlotMorph::Destination next = morph.FindDestination();
-        const auto getLetter = [](int32_t index) {
-            return RString::FromChar(static_cast<char16_t>(u'A' + index));
-        };
-        RString question = RFormat(
+        const RString question = RFormat(
             RTranslate("Preset {0} is currently selected, which means that the changes you have made "
                        "using ABCD morphing will replace it. ABCD morphing uses presets A,B,C and D, "
                        "so next time you use it you would be morphing different presets, because you "
-                       "are going to change one of them.<p><p><b>Would you like to select preset {1}, "
-                       "so that the ABCD settings will be preserved?"),
-            getLetter(slot), getLetter(next.slot));
-        if (!next.isUnchanged)
-            question += " " + RTranslate("It holds settings of yours, which will be replaced.");
-        const bool isYes =
-            RMessageDialogWindow::AskQuestion(RSTML::MakeContent(question), *this, next.isUnchanged);
+                       "are going to change one of them.<p><p><b>Would you like to select preset E, "
+                       "so that the ABCD settings will be preserved? The settings in E will be replaced."),
+            RString::FromChar(static_cast<char16_t>(u'A' + slot)));
+        const bool isYes = RMessageDialogWindow::AskQuestion(RSTML::MakeContent(question), *this);
         if (!self || !IsOpen()) return;
-        if (isYes) morph.MoveTo(next);
+        if (isYes) morph.MoveToNextSlot();
     }
     CloseWithOk();
 }

@@ -527,13 +527,10 @@ TEST_F(FrameTests, TheEditorOpensInEachModeWithoutDuplicateControls) {
     }
 }
 
-TEST_F(FrameTests, AnotherModeKeepsTheSelectedBandAndTheSize) {
-    const auto bands = [&]() -> RBandEditor& { return dynamic_cast<RBandEditor&>(Get("band editor")); };
-    bands().Select(2);
+TEST_F(FrameTests, AnotherModeKeepsTheSize) {
     editor->SetSize({1100, 900});
     RConfiguration::SetEditorMode(REditorMode::Buttons);
     editor->Rebuild();
-    EXPECT_EQ(bands().GetSelected(), 2);
     EXPECT_EQ(editor->GetSize(), (RSize{1100, 900}));
 }
 

@@ -173,22 +173,6 @@ TEST_F(MorphTests, OkMovesTheMixtureToAnotherSlot) {
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.2, 1e-6);
 }
 
-TEST_F(MorphTests, TheMixtureReplacesASlotOnlyAfterAQuestion) {
-    for (const int32_t slot : {4, 5, 6, 7, 0}) {
-        plugin.SelectSlot(slot);
-        plugin.SetParameter(feedback, 0.03 * (slot + 1));
-    }
-    opened.Make(&window, plugin);
-    opened->ShowModeless();
-    DragTo(2, 2);
-    user.Later([&] { user.Key(RKey::Enter); });
-    Click(*Find(*opened, "okbutton"));
-    user.Settle();
-    EXPECT_EQ(plugin.GetSlot(), 0) << "who just agrees loses none of them";
-    plugin.SelectSlot(4);
-    EXPECT_NEAR(plugin.GetParameter(feedback), 0.15, 1e-6);
-}
-
 TEST_F(MorphTests, ASongThatIsLoadedMeanwhileClosesIt) {
     RXMLItem song("song");
     plugin.Store(RStoreContext::Save(song));
