@@ -28,7 +28,7 @@ constexpr char panicHelp[] =
 // --- The channel mode --------------------------------------------------------------------------------------
 
 void ShowChannelModes(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
-    const RSetting setting = RLinkChannelMode(plugin);
+    const RSetting setting = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     std::vector<RMenuRow> modes;
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const auto mode = static_cast<RChannelMode>(index);
@@ -47,12 +47,13 @@ void AddChannelMode(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapte
         ShowChannelModes(editor, plugin);
     }).Help(RModule::LoadDocumentation("FChannelMode"));
     button.minimalClientSize.width = 36;
-    RUpdateOnRefresh(button, [&editor, &button, mode = RLinkChannelMode(plugin)] {
-        const RString& current = RGetText(static_cast<RChannelMode>(mode.get())).shortName;
-        if (button.GetContent()->text == current) return;
-        button.SetContent(RContentDataRef::FromText(current));
-        editor.Update();
-    });
+    RUpdateOnRefresh(button,
+                     [&editor, &button, mode = RLinkSetting(plugin, &RProcessingChoices::channelMode)] {
+                         const RString& current = RGetText(static_cast<RChannelMode>(mode.get())).shortName;
+                         if (button.GetContent()->text == current) return;
+                         button.SetContent(RContentDataRef::FromText(current));
+                         editor.Update();
+                     });
 }
 
 }  // namespace

@@ -23,15 +23,3 @@ RSetting RLinkSetting(RAudioPlugin& plugin, T RProcessingChoices::*field) {
                 plugin.SetProcessingChoices(choices);
             }};
 }
-
-// Links a row to the channel mode. Without surround channels, the mode Surround is heard as stereo and so
-// shown as stereo. The song keeps it for hosts that have these channels.
-inline RSetting RLinkChannelMode(RAudioPlugin& plugin) {
-    RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
-    if (plugin.GetGroupChannels() > 2) return mode;
-    mode.get = [getChosen = mode.get] {
-        const double chosen = getChosen();
-        return chosen == double(RChannelMode::Surround) ? double(RChannelMode::LeftRight) : chosen;
-    };
-    return mode;
-}

@@ -105,7 +105,6 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
                          std::make_shared<RValueEnum<RCrossoverGeneralizedType>>(),
                          RLinkSetting(*product, &RMixSettings::slope))
         .Help("<name>Slope</name> defines how steeply the analog crossover separates the bands.")
-        .EnableWhile([this] { return product->GetMix().crossover == RCrossoverKind::Analog; })
         .control.layoutMargin.x = 32;
     // The filters of the next two crossovers have the same length at every sample rate, because hosts rely on
     // their latency.
@@ -126,7 +125,7 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
 
 void RSettingsWindow::FillChannelMode(RPanel& panel) {
     const bool hasSurround = plugin.GetGroupChannels() > 2;
-    const RSetting mode = RLinkChannelMode(plugin);
+    const RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const RChannelModeText& text = RGetText(static_cast<RChannelMode>(index));
         RControl& choice = RAddChoice(panel, {}, text.name, text.info, mode, index).control;

@@ -501,14 +501,14 @@ TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
 }
 
 // The song keeps its setting for hosts that have these channels.
-TEST_F(FrameTests, SurroundBecomesStereoInHostsWithoutItsChannels) {
+TEST_F(FrameTests, ASongInSurroundStaysSoInHostsWithoutItsChannels) {
     RXMLItem song("settings");
     plugin.Store(RStoreContext::Save(song));
     song.SetAttribute("ChannelMode", "Surround");
     song.SetAttribute("SurroundChannelsEnable", "11101111");
     plugin.Store(RStoreContext::Load(song));
     user.Advance(50);
-    EXPECT_EQ(GetText(GetCaptionButton(*editor, "ChannelMode")), "L+R");
+    EXPECT_EQ(GetText(GetCaptionButton(*editor, "ChannelMode")), "7.1");
     RXMLItem saved("settings");
     plugin.Store(RStoreContext::Save(saved));
     EXPECT_EQ(saved.GetAttribute("ChannelMode"), "Surround");
