@@ -33,7 +33,8 @@ RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugi
     canMovePointer = !RConfiguration::LoadTabletMode(!canMovePointer);
     RFillHeader(*this, plugin);
     CreateContents();
-    ApplyDefaultSize();
+    Realise();
+    SetSize(GetDefaultSize());
     RUpdateOnRefresh(*this, [this] { isBypassed = plugin.IsBypassed(); });
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
     RStaleAnswerGuard::Set(
@@ -108,11 +109,6 @@ RSize RCustomEditor::GetDefaultSize() const {
     return FitToScreen(stored.width > 0 ? RSize{stored.width, stored.height}
                                         : RSize{GetStyle().ScaleX(940),
                                                 GetMinimalWindowSize().height + GetStyle().ScaleY(88)});
-}
-
-void RCustomEditor::ApplyDefaultSize() {
-    Realise();
-    SetSize(GetDefaultSize());
 }
 
 RSize RCustomEditor::FitToScreen(RSize requested) const noexcept {

@@ -25,7 +25,6 @@ public:
     // Rebuilds everything below the caption, after the user has changed the configuration.
     void Rebuild();
     void StoreSizeAsDefault() const;  // as the size of new editors
-    void ApplyDefaultSize();          // uses the size of new editors
 
     // Returns the space on the screen, without what the host needs for its title bar and buttons.
     RSize GetAvailableSize() const noexcept;

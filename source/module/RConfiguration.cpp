@@ -124,10 +124,6 @@ void RConfiguration::SetDefaultSettings(const RXMLItem& settings) {
     });
 }
 
-void RConfiguration::RemoveDefaultSettings() {
-    ProductPreferences().Change([](RXMLItem& preferences) { preferences.RemoveSubItems("DefaultSettings"); });
-}
-
 bool RConfiguration::GetSurround() {
     return GetSwitch(MakerPreferences, "Surround", false);
 }

@@ -39,7 +39,6 @@ public:
     // The settings with which new instances start, as an XML document. Returns false if there are none.
     static bool LoadDefaultSettings(RXMLItem& settings);
     static void SetDefaultSettings(const RXMLItem& settings);
-    static void RemoveDefaultSettings();
 
     // --- All products ------------------------------------------------------------------------------------
     static bool GetSurround();  // hosts see surround channels

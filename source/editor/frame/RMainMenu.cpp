@@ -11,6 +11,7 @@
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RShowMenu.h"
 #include "gui/presets/RFeedbackForms.h"
+#include "gui/styles/RBaseStyle.h"
 #include "module/RConfiguration.h"
 #include "streams/RFile.h"
 #include "streams/net/RHTTPStream.h"
@@ -21,6 +22,9 @@ void RMainMenu::Show() {
     const REditorMode current = RConfiguration::GetEditorMode(REditorMode::Knobs);
     const auto mode = [&](const RString& title, REditorMode editorMode) {
         return RMenuRow{.title = title,
+                        .info =
+                            "Changes the editor mode for all instances of the plugin, the change may need "
+                            "restart of your host.",
                         .choose = [this, editorMode] { SetEditorMode(editorMode); },
                         .isChecked = editorMode == current};
     };
@@ -88,25 +92,15 @@ void RMainMenu::SetDefaultEditorSize() {
 
 void RMainMenu::ResetDefaultEditorSize() {
     if (!RAsk(editor, "Are you sure you want to reset the default editor size and style?", false)) return;
-    const RControlPointer alive(&editor);
-    OfferFactorySettings();
-    if (!alive) return;
     RConfiguration::RemoveDefaultEditorSize(plugin.GetProductName());
-    RResetStyle();
-    editor.ApplyDefaultSize();
-    RShowInformation(editor, "Default editor size and style have been reverted to original settings.");
-}
-
-void RMainMenu::OfferFactorySettings() {
-    RXMLItem defaultSettings;
-    if (!RConfiguration::LoadDefaultSettings(defaultSettings)) return;
-    if (RAsk(editor, "Would you like new instances to start with the original settings again, too?", false))
-        RConfiguration::RemoveDefaultSettings();
+    const RString style = RBaseStyle::GetSettingsPath();
+    if (RFile::Exists(style)) RFile::DeleteFile(style);
+    RShowInformation(editor,
+                     "Default editor size and style have successfully been reverted to original settings. "
+                     "Please restart your host for the changes to take effect.");
 }
 
 void RMainMenu::SetDefaultSettings() {
-    if (!RAsk(editor, "Are you sure you want each new instance to start with the current settings?", false))
-        return;
     RXMLItem current("Settings");
     plugin.Store(RStoreContext::Save(current));
     RConfiguration::SetDefaultSettings(current);

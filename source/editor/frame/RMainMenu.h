@@ -21,7 +21,6 @@ public:
 private:
     void SetDefaultEditorSize();
     void ResetDefaultEditorSize();
-    void OfferFactorySettings();
     void SetDefaultSettings();
     void SetEditorMode(REditorMode mode);
     void CheckForUpdates();

@@ -1,6 +1,5 @@
 #include "editor/settings/RStyleWindow.h"
 
-#include <algorithm>
 #include <array>
 
 #include "foundation/RThrow.h"
@@ -216,28 +215,11 @@ void RBaseStyleWindow::Cancel() {
         if (window) window->SetSize(size);
 }
 
-bool RBaseStyleWindow::IsChanged() const {
-    RXMLItem settings = GetSettings();
-    return std::any_of(
-        originalSettings.GetAttributes().begin(), originalSettings.GetAttributes().end(),
-        [&](const auto& before) { return settings.GetAttribute(before.name) != before.value; });
-}
-
 void RConfigureStyle(RControl& owner) {
     auto& style = dynamic_cast<RBaseStyle&>(RStyle::GetDefault());
-    const auto configure = [&style](RBaseStyleWindow&& window) {
-        if (window.ShowModal() == RModalValue::Ok || window.IsChanged()) style.SaveForUser();
-    };
     if (dynamic_cast<RTexturedStyle*>(&style))
-        configure(RStyleWindow(&owner));
+        RStyleWindow(&owner).ShowModal();
     else
-        configure(RBaseStyleWindow(&owner, style));
-}
-
-void RResetStyle() {
-    const RString path = RBaseStyle::GetSettingsPath();
-    if (RFile::Exists(path)) RFile::DeleteFile(path);
-    RXMLItem original;
-    RTexturedStyle::OpenForUser()->StoreSettings(original);
-    dynamic_cast<RTexturedStyle&>(RStyle::GetDefault()).Change(original);
+        RBaseStyleWindow(&owner, style).ShowModal();
+    style.SaveForUser();
 }

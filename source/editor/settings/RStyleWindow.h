@@ -11,8 +11,6 @@ class RBaseStyleWindow : public RWindow {
 public:
     RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle);  // can load and save the definition
 
-    bool IsChanged() const;  // false after Cancel
-
 protected:
     struct Bare {};  // for derived windows, which add their own contents
     RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bare);
@@ -49,9 +47,5 @@ private:
     RTexturedStyle& style;
 };
 
-// Opens a window to change the style. Saves the style for the next time, unless the user has cancelled:
-// another host may have saved a different one in the meantime.
+// Opens a window to change the style, and saves the style for the next time.
 void RConfigureStyle(RControl& owner);
-
-// Restores the original style and shows it in all windows.
-void RResetStyle();

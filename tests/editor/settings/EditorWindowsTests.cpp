@@ -10,6 +10,7 @@
 #include "gui/controls/stml/RSTML.h"
 #include "gui/controls/stml/RSTMLParagraph.h"
 #include "gui/controls/stml/RSTMLTable.h"
+#include "module/RConfiguration.h"
 #include "platform/RSystemThread.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
@@ -92,55 +93,25 @@ TEST_F(EditorWindowsTests, ClosingTheEditorClosesThemAndKeepsTheSong) {
     EXPECT_NEAR(plugin.GetParameter(feedback), before, 1e-6);
 }
 
-// Default settings can't be restored once they are replaced, so the user is asked first.
-TEST_F(EditorWindowsTests, DefaultSettingsAreSavedAndResetAfterAQuestion) {
+TEST_F(EditorWindowsTests, DefaultSettingsAreThoseOfNewInstances) {
     plugin.SetParameter(feedback, 0.8);
-    const auto choose = [&](const RString& title, const std::vector<RModalValue>& answers) {
-        size_t next = 0;
-        std::function<void()> answer = [&] {
-            RWindow& asking = *RWindow::GetAll().back();
-            const RModalValue value = answers[next++];
-            if (next < answers.size()) user.Later(answer);
-            asking.CloseWithResult(value);
-        };
-        user.Later(answer);
-        ChooseFromMainMenu(title);
-        user.Settle();
-        EXPECT_EQ(next, answers.size()) << title;
-        return PlayedPlugin()->GetParameter(feedback);
-    };
-    constexpr RModalValue yes = RModalValue::Yes, no = RModalValue::No, told = RModalValue::Ok;
-    const double factory = choose("Set default settings", {no});
-    EXPECT_NE(factory, 0.8);
-    EXPECT_NEAR(choose("Set default settings", {yes, told}), 0.8, 1e-6);
-    EXPECT_NEAR(choose("Reset default editor size and style", {yes, no, told}), 0.8, 1e-6);
-    EXPECT_EQ(choose("Reset default editor size and style", {yes, yes, told}), factory);
-    EXPECT_EQ(choose("Reset default editor size and style", {yes, told}), factory);
+    ReadNextMessage();
+    ChooseFromMainMenu("Set default settings");
+    EXPECT_EQ(message, RString("Default settings have successfully been set."));
+    EXPECT_NEAR(PlayedPlugin()->GetParameter(feedback), 0.8, 1e-6);
 }
 
-TEST_F(EditorWindowsTests, ResettingStyleAndSizeIsShownAtOnce) {
-    const RSize before = editor->GetSize();
-    RXMLItem chosen;
-    auto& shown = dynamic_cast<RTexturedStyle&>(RStyle::GetDefault());
-    shown.StoreSettings(chosen);
-    const RString color = chosen.GetAttribute("maincolor0");
-    chosen.SetAttribute("maincolor0", "112233FF");
-    chosen.SetAttribute("ResizeX", "1.2");
-    shown.Change(chosen);
-    shown.SaveForUser();
-    editor->SetSize({1300, 900});
+TEST_F(EditorWindowsTests, NewEditorsHaveTheOriginalStyleAndSizeAfterAReset) {
+    dynamic_cast<RBaseStyle&>(RStyle::GetDefault()).SaveForUser();
     editor->StoreSizeAsDefault();
-
     user.Later([this] {
         ReadNextMessage();
         Click(*Find(*RWindow::GetAll().back(), "Yes"));
     });
     ChooseFromMainMenu("Reset default editor size and style");
-    EXPECT_EQ(message, RString("Default editor size and style have been reverted to original settings."));
-    shown.StoreSettings(chosen);
-    EXPECT_EQ(chosen.GetAttribute("maincolor0"), color);
-    EXPECT_EQ(chosen.GetAttribute("ResizeX"), "1");
-    EXPECT_EQ(editor->GetSize(), before);
+    EXPECT_GE(message.FindNoCase("restart your host"), 0);
+    EXPECT_FALSE(RFile::Exists(RBaseStyle::GetSettingsPath()));
+    EXPECT_EQ(RConfiguration::GetDefaultEditorSize(plugin.GetProductName()), RConfiguration::EditorSize());
 }
 
 TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerIsSlow) {

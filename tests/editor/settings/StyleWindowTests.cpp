@@ -95,27 +95,6 @@ TEST_F(StyleWindowTests, TheNextEditorHasTheSameStyle) {
     EXPECT_EQ(RTexturedStyle::OpenForUser()->ScaleY(100), 80);
 }
 
-// Another host may have saved a style while this window was open, so unchanged settings must not be saved.
-TEST_F(StyleWindowTests, UnchangedSettingsAreNotSaved) {
-    const RString path = RBaseStyle::GetSettingsPath();
-    const auto leave = [&](const std::function<void(RWindow & settings)>& act) {
-        MakeFile(path, "<StyleConfiguration ResizeY=\"1.5\"/>");
-        user.Later([&] { act(*RWindow::GetAll().back()); });
-        RConfigureStyle(window);
-        return Contents(path).find("\"1.5\"") == std::string::npos;
-    };
-    EXPECT_FALSE(leave([&](RWindow& settings) {
-        Drag(Get(settings, "resizey"), 0);
-        ClickOnce(Get(settings, "cancelbutton"));
-    }));
-    EXPECT_FALSE(leave([](RWindow& settings) { settings.OnCloseButton(); }));
-    EXPECT_TRUE(leave([&](RWindow& settings) {
-        Drag(Get(settings, "resizey"), 0);
-        settings.OnCloseButton();  // keeps the style as it looks
-    }));
-    EXPECT_TRUE(leave([&](RWindow& settings) { ClickOnce(Get(settings, "okbutton")); }));
-}
-
 TEST_F(StyleWindowTests, ColorsComeFromPresetsToo) {
     RStyleWindow settings(&window);
     settings.ShowWindow();
