@@ -50,8 +50,7 @@ private:
             "lfo" + number, modulator,
             RLearnerButton::Options{
                 .getName = [index] { return RModulatorWindow::GetTitle(index); },
-                .open = [this, position, index] { windows[position].Show(this, plugin, index); },
-                .isHighlighted = [this] { return modulation.areModulatorsEnabled; }});
+                .open = [this, position, index] { windows[position].Show(this, plugin, index); }});
         button.minimalClientSize.width = 86;
         button.SetHelp(RTranslate(buttonHelp));
 
@@ -63,8 +62,7 @@ private:
         RBind(box, {[&power] { return power.value.IsOn(); },
                     [this, &modulator](double isOn) { Enable(modulator, isOn != 0); },
                     [&power] { return power.IsOn(); }})
-            .Help("<name><img icon=enable> check box</name> enables or disables the modulator.")
-            .EnableWhile([this] { return modulation.areModulatorsEnabled; });
+            .Help("<name><img icon=enable> check box</name> enables or disables the modulator.");
         return button;
     }
 

@@ -2,7 +2,6 @@
 
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
-#include "gui/controls/stml/RSTML.h"
 #include "gui/forms/RTellHost.h"
 #include "modulators/RModulation.h"
 #include "values/RValueNumber.h"
@@ -35,11 +34,6 @@ RString RGetMultiparameterTitle(const RMultiParameter& multiParameter, int32_t i
     const RSynchronizerLock guard(multiParameter.GetModulation().editorLock);
     if (!multiParameter.name.IsEmpty()) return multiParameter.name;
     return RTranslate("Multiparameter ") + RString::FromInteger(index + 1);
-}
-
-RString RGetMultiparameterInfo(const RMultiParameter& multiParameter) {
-    const RSynchronizerLock guard(multiParameter.GetModulation().editorLock);
-    return RSTML::Escape(multiParameter.info);
 }
 
 RRow RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter) {

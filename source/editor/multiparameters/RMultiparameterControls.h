@@ -7,8 +7,6 @@
 
 // Returns the name of a multiparameter, or "Multiparameter 3" if it has none. `index` counts from 0.
 RString RGetMultiparameterTitle(const RMultiParameter& multiParameter, int32_t index);
-// Returns the user's description of a multiparameter, as mark-up.
-RString RGetMultiparameterInfo(const RMultiParameter& multiParameter);
 
 // Connect a control to a multiparameter. When the user moves the control, the targets follow and the host is
 // notified.

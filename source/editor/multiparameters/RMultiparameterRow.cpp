@@ -1,7 +1,6 @@
 #include "editor/multiparameters/RMultiparameterRow.h"
 
 #include <array>
-#include <utility>
 
 #include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/midi/RMIDISettingsWindow.h"
@@ -52,12 +51,7 @@ private:
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
                 .menuHelp = "<p>The menu also reorders the multiparameters. Modulators, MIDI controllers and "
                             "multiparameters that moved this one then move the one that takes its place."});
-        RUpdateOnRefresh(button, [&button, &multiParameter, info = RString("?")]() mutable {
-            const RString current = RGetMultiparameterInfo(multiParameter);
-            if (std::exchange(info, current) != current)
-                button.SetHelp(current + (current.IsEmpty() ? RString() : RString("<p/>")) +
-                               RTranslate(buttonHelp));
-        });
+        button.SetHelp(RTranslate(buttonHelp));
         AddValue(button, multiParameter);
         return button;
     }

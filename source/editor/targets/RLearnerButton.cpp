@@ -4,7 +4,6 @@
 
 #include "editor/targets/RLearnMenu.h"
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
@@ -51,16 +50,10 @@ void RLearnerButton::ShowMenu() {
 void RLearnerButton::ShowName() {
     const bool isLearning = learner.IsLearning();
     const RString name = isLearning ? RString("REC") : options.getName();
-    const bool isHighlighted = isLearning || !options.isHighlighted || options.isHighlighted();
-    const auto alpha = static_cast<uint8_t>(
-        GetStyle().GetStdSpace(isHighlighted ? RStdSpace::AlphaEnabled : RStdSpace::AlphaDisabled));
-    if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning &&
-        GetContent()->textAlpha == alpha)
-        return;
+    if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning) return;
     RContentDataRef shown =
         RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
     shown.Change().alignment = RAlignment::LeftCenter;
-    shown.Change().textAlpha = alpha;
     if (isLearning) shown.Change().font = RStdFont::Bold;
     RControlContent::SetContent(std::move(shown));
 }

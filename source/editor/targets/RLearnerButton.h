@@ -18,7 +18,6 @@ public:
         std::function<void()> open;
         std::function<std::vector<RMenuRow>()> getMenuRows = {};  // besides those for learning
         RString menuHelp = {};                                    // help for these rows
-        std::function<bool()> isHighlighted = {};                 // if false, the name is faded
     };
     RLearnerButton(RControl& newParent, const RString& newName, RParameterToEditContainer& newLearner,
                    Options newOptions);

@@ -6,7 +6,6 @@
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
 #include "gui/controls/values/RControlValue.h"
-#include "gui/dialogs/RControlHelp.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "streams/ClipboardTurn.h"
 
@@ -107,19 +106,6 @@ TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
     ClickOnce(power);
     played.Play(Sound(2400));
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.5, 0.02);
-}
-
-TEST_F(MultiparameterTests, TheirHelpBeginsWithTheUsersDescription) {
-    modulation.Change([&] { GetModel(1).info = "Opens the <filter>."; });
-    user.Settle();
-    for (const char* const name : {"value", "Menu"}) {
-        RControlHelp help;
-        RControl* described = &Get(GetButton(1), RString::FromStaticText(name));
-        for (help.Add(*described); described->usesParentHelp; help.Add(*described))
-            described = described->GetParent();
-        EXPECT_EQ(help.info.FindNoCase("Opens the &lt;filter&gt;.") >= 0, name == std::string("value"));
-    }
-    EXPECT_LT(GetButton(0).GetHelp().FindNoCase("Opens"), 0);
 }
 
 TEST_F(MultiparameterTests, AControllerCanBeAttached) {
