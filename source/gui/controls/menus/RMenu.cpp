@@ -90,7 +90,6 @@ void RMenu::SetCurrent(int32_t index) {
     CloseSubmenu();
     InvalidateRect(GetItemRect(current));
     current = index;
-    exitPoint = pointer;
     ScrollTo(current);
     InvalidateRect(GetItemRect(current));
     if (IsOpen()) OpenSubmenu();
@@ -110,7 +109,7 @@ void RMenu::PlaceAt(RPoint corner) {
     current = enabled == items.end() ? -1 : static_cast<int32_t>(enabled - items.begin());
     firstRow = 0;
     ScrollTo(current);
-    pointer = exitPoint = GetCursorPos();
+    pointer = GetCursorPos();
     hasMouseInput = false;
 }
 

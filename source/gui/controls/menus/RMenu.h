@@ -109,7 +109,6 @@ private:
     void ScrollTo(int32_t index);
 
     void FollowPointer(RPoint point);
-    bool IsTowardsSubmenu(RPoint point) const;
     void TakeKeyboard();
     RMenu& GetKeyboardMenu() noexcept;
     int32_t FindEnabled(int32_t index, int32_t step) const;
@@ -141,7 +140,6 @@ private:
     bool forwardsKeysToSubmenu = false;
 
     RPoint pointer;
-    RPoint exitPoint;            // where the pointer was when it left the current row
     bool hasMouseInput = false;  // since it opened, the user has moved the pointer or pressed a button in it
 
     // Only used by the first menu of a chain.

@@ -30,39 +30,17 @@ void RMenu::FollowPointer(RPoint point) {
     TakeKeyboard();
 
     constexpr int32_t scrollMilliseconds = 60;
-    constexpr int32_t delayMilliseconds = 300;
-    const int32_t index = ItemAt(point);
     if (GetArrowAt(point) != 0) return StartTimer(scrollMilliseconds);
-    if (index == current) {
-        exitPoint = point;
-        OpenSubmenu();
-    }
-    const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
-    // On its way to the submenu, the pointer crosses other rows. They must not close the submenu.
-    if (isOther && IsTowardsSubmenu(point)) return StartTimer(delayMilliseconds);
     StopTimer();
-    if (isOther) SetCurrent(index);
-}
-
-// True inside the triangle between the point where the pointer left the row and the near side of its submenu.
-bool RMenu::IsTowardsSubmenu(RPoint point) const {
-    const RMenu* const submenu = GetOpenSubmenu();
-    if (!submenu) return false;
-    const RPoint corner = submenu->GetScreenPosition() - GetScreenPosition();
-    const RPoint toTop = corner - exitPoint;
-    const RPoint toBottom = toTop + RPoint{0, submenu->GetSize().height};
-    const RPoint movement = point - exitPoint;
-    const auto turnsRight = [](RPoint from, RPoint to) {
-        return int64_t{from.x} * to.y >= int64_t{from.y} * to.x;
-    };
-    return toTop.x > 0 && movement.x > 0 && turnsRight(toTop, movement) && turnsRight(movement, toBottom);
+    const int32_t index = ItemAt(point);
+    if (index == current)
+        OpenSubmenu();
+    else if (index >= 0 && items[static_cast<size_t>(index)]->isEnabled)
+        SetCurrent(index);
 }
 
 void RMenu::OnTimer() {
-    if (const int32_t direction = GetArrowAt(pointer)) return ScrollBy(direction);
-    StopTimer();
-    const int32_t index = ItemAt(pointer);
-    if (index >= 0 && items[static_cast<size_t>(index)]->isEnabled) SetCurrent(index);
+    ScrollBy(GetArrowAt(pointer));
 }
 
 RStdCursor RMenu::GetCursor(RPoint) {

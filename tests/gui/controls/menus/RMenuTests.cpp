@@ -73,36 +73,9 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     ASSERT_TRUE(submenu.IsVisible());
     EXPECT_EQ(submenu.GetScreenPosition().x, menu.GetScreenPosition().x + menu.GetSize().width);
 
-    // The pointer moves diagonally into the submenu, across other rows.
-    const RPoint from = On(menu, 1);
-    const RPoint to = On(submenu, 6);
-    for (int32_t step = 1; step <= 10; ++step) {
-        user.Move(from + RPoint{(to.x - from.x) * step / 10, (to.y - from.y) * step / 10});
-        user.Advance(50);
-        ASSERT_TRUE(submenu.IsVisible()) << step;
-    }
-    EXPECT_EQ(submenu.GetCurrent(), 6);
-    EXPECT_EQ(menu.GetCurrent(), 1);
-
-    // The pointer moves back and then straight down, which selects the next row. So does a pointer that rests
-    // on its way.
-    user.Move(On(menu, 1));
     user.Move(On(menu, 2));
     EXPECT_FALSE(submenu.IsVisible());
-    user.Move(On(menu, 1));
-    user.Move(On(menu, 2) + RPoint{20, 0});
-    EXPECT_TRUE(submenu.IsVisible());
-    user.Advance(400);
-    EXPECT_FALSE(submenu.IsVisible());
     EXPECT_EQ(menu.GetCurrent(), 2);
-
-    // Once the menu is closed, its timers must not change anything.
-    user.Move(On(menu, 1));
-    user.Move(On(menu, 2) + RPoint{20, 0});
-    user.Key(RKey::Escape);
-    user.Advance(400);
-    EXPECT_EQ(menu.GetCurrent(), 1);
-    menu.ShowModeless();
 
     user.Move(On(menu, 1));
     user.Move(On(submenu, 0));
