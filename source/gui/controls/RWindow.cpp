@@ -7,7 +7,6 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RWindows.h"
-#include "platform/RClock.h"
 
 std::vector<RWindow*> RWindow::all;
 
@@ -16,8 +15,6 @@ namespace {
 // Clicks are ignored for this long after a window has closed, so that the click that closed it doesn't hit
 // what is below.
 constexpr int32_t closingClickMilliseconds = 100;
-// The click that brings the user back to this program may arrive this much later than the activation.
-constexpr int32_t returningClickMilliseconds = 100;
 
 // For loops in which a call may delete any of the windows.
 std::vector<RControlPointer<RWindow>> GetPointers(const std::vector<RWindow*>& windows) {
@@ -122,9 +119,7 @@ void RWindow::ApplyStyle() {
 RWindow* RWindow::FindOpenDialog() const noexcept {
     for (RWindow* const owned : ownedWindows) {
         if (RWindow* const inner = owned->FindOpenDialog()) return inner;
-        // A dialog that the user has left may still be open until its modal loop has ended.
-        const bool isBlocking = owned->isDialog && owned->isOpen && owned->blocksOwner && !owned->isLeaving;
-        if (isBlocking && owned->IsShown()) return owned;
+        if (owned->isDialog && owned->isOpen && owned->blocksOwner && owned->IsShown()) return owned;
     }
     return nullptr;
 }
@@ -224,7 +219,7 @@ void RWindow::HideWindow() {
     if (alive) focus.CancelEnterIn(*this);
     if (!alive) return;
     const bool previousSetting = std::exchange(closesWhenDeactivated, false);  // hiding deactivates it
-    if (!isLeaving) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
+    RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     RWindows::GetSystem().HideNativeWindow(*this);
     if (!alive) return;
     closesWhenDeactivated = previousSetting;
@@ -260,7 +255,6 @@ void RWindow::ActivateOwner() {
 
 void RWindow::Leave() {
     isLeaving = true;
-    if (consumesClosingClick) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     CloseWithResult(RModalValue::Cancel);
 }
 
@@ -268,31 +262,6 @@ void RWindow::CloseWithResult(RModalValue result) {
     if (isDialog && !isModeless) return RWindows::GetSystem().EndModal(*this, result);
     modalResult = result;
     CloseWindow();
-}
-
-void RWindow::LeaveDialog() {
-    RWindow* const dialog = FindActiveWindow();
-    if (dialog && dialog->closesWhenDeactivated && !dialog->IsAwaitingUser()) dialog->Leave();
-}
-
-// If the user looks something up in another program, the dialog stays open and keeps the typed text. The
-// click that leads back may hit the owner, which activates the dialog before the click arrives: this must not
-// close it.
-void RWindow::OnDialogActivation(bool isActivated) {
-    if (isActivated) {
-        awaitsUserUntil = std::min(awaitsUserUntil, RClock::GetMilliseconds() + returningClickMilliseconds);
-        return;
-    }
-    // The second press of the double click that opened the dialog isn't a click elsewhere.
-    if (FindOpenDialog() || IsAwaitingUser() || RWindows::Get().AreClicksIgnored()) return;
-    if (consumesClosingClick || RWindows::GetSystem().IsProgramActive())
-        Leave();
-    else
-        awaitsUserUntil = INT64_MAX;
-}
-
-bool RWindow::IsAwaitingUser() const noexcept {
-    return RClock::GetMilliseconds() < awaitsUserUntil;
 }
 
 void RWindow::DismissWindow() {

@@ -95,7 +95,6 @@ public:
     bool movesByCaptionOnly = true;
     bool closesOnEscape = true;          // unless it is embedded in a host's window
     bool closesWhenDeactivated = false;  // dialogs only, and not while they have an open dialog themselves
-    bool consumesClosingClick = false;   // the click that closes it has no other effect
     bool confirmsClose = false;          // asks the user before it closes: for the main window of a program
     bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
@@ -165,7 +164,7 @@ protected:
     // Not called when the host or the system has resized the window.
     virtual void OnSizeChanged() {}
     // Closes the window because the user has switched to another one. Its owner isn't activated.
-    virtual void Leave();
+    void Leave();
 
 private:
     friend RControl;
@@ -177,8 +176,6 @@ private:
     void Appear();
     void OpenDialog(bool shouldBeModeless);
     void ActivateOwner();
-    void OnDialogActivation(bool isActivated);
-    bool IsAwaitingUser() const noexcept;
     void CloseOwnedWindows();
     RWindow* FindOpenDialog() const noexcept;
     void FitNativeWindow();
@@ -200,7 +197,6 @@ private:
     // Called by the window system.
     RWindowPart& GetRootPart() noexcept override { return *this; }
     bool IsBlocked() override { return FindActiveWindow(); }
-    void LeaveDialog() override;
     bool TakesMouseWhileInactive(RPoint point) override {
         return DescendantAt(point).takesMouseWhileInactive;
     }
@@ -241,7 +237,6 @@ private:
     bool isModeless = false;
     bool isActive = false;
     bool isLeaving = false;
-    int64_t awaitsUserUntil = 0;  // RClock time: the user is in another program, or has just returned
     bool isEmbedded = false;
 };
 

@@ -235,7 +235,7 @@ bool RWindow::HandleWindowEvent(const RSystemEvent& event) {
 bool RWindow::OnEvent(const RSystemEvent& event) {
     if (event.type == Event::MouseWheel) return view.ScrollByWheel(event);
     if (event.type != Event::WindowActivation) return RControl::OnEvent(event);
-    if (isDialog && closesWhenDeactivated) OnDialogActivation(event.isActive);
+    if (!event.isActive && isDialog && closesWhenDeactivated && !FindOpenDialog()) Leave();
     return false;
 }
 

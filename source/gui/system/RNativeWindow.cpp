@@ -189,8 +189,6 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
     const std::optional<RSystemEvent::Type> press = GetPressType(event.type);
     const bool isPress = press || event.type <= RSystemEvent::MiddleDown;
 
-    if (isPress && !RWindows::Get().AreClicksIgnored()) LeaveDialog();
-    if (alive.expired()) return true;
     if (IsBlocked()) {
         ShowPointer();
         if (isPress) Activate();  // the press has given the focus to the host's window around this one

@@ -51,7 +51,6 @@ public:
     virtual bool RouteEvent(const RSystemEvent& event) = 0;
     // Returns true if an open dialog has to be closed before this window gets mouse events.
     virtual bool IsBlocked() = 0;
-    virtual void LeaveDialog() {}  // called on a press here: closes the dialog if that is enough
     virtual bool IsActive() const noexcept = 0;  // according to the last WindowActivation
     virtual void Activate() = 0;                 // this window, or the dialog that blocks it
     // Returns whether the control at this point wants mouse events even while the window is not active.

@@ -40,7 +40,6 @@ public:
     void Key(int32_t keyCode);                                     // presses and releases a key
     void Type(const RString& text);
     void DropFiles(const RStringList& paths);
-    void GoToAnotherProgram() { Focus(nullptr); }
 
     void Advance(int32_t milliseconds);  // lets time pass
     void Later(std::function<void()> action) { actions.push_back(std::move(action)); }
@@ -84,7 +83,6 @@ public:
 
     void ActivateWindow(RNativeWindow& window) override;
     RNativeWindow* GetForegroundWindow() const override { return focused; }
-    bool IsProgramActive() const override { return focused; }
     void SetMouseCapture(RNativeWindow& window, bool isCaptured) override;
     void TrackMouseLeave(RNativeWindow& window) override { tracked = &window; }
     void SetCursor(RCursor& newCursor) override { cursor = &newCursor; }

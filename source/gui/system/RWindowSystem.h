@@ -88,7 +88,6 @@ public:
     // Brings the window to the front and gives it the keyboard focus.
     virtual void ActivateWindow(RNativeWindow& window) = 0;
     virtual RNativeWindow* GetForegroundWindow() const = 0;  // null if it isn't one of ours
-    virtual bool IsProgramActive() const = 0;                // a window of the host or of ours has the focus
 
     virtual void SetMouseCapture(RNativeWindow& window, bool isCaptured) = 0;
     // Calls OnPointerLeft when the pointer leaves the window, but only once.

@@ -205,18 +205,10 @@ TEST_F(RWindowTests, PopupsCloseWhenTheyLoseTheActivation) {
     });
     dialog.ShowModal();
     EXPECT_TRUE(popup.IsActive());
-    control.TakeEvents();
-    for (const bool isMenu : {false, true}) {
-        popup.consumesClosingClick = isMenu;
-        popup.ShowModeless();
-        popup.SetScreenPosition({0, 0});
-        user.Advance(1000);
-        Click(control);
-        EXPECT_FALSE(popup.IsOpen());
-        EXPECT_EQ(popup.GetModalResult(), RModalValue::Cancel);
-        const std::vector<Event::Type> events = control.TakeEvents();
-        EXPECT_EQ(std::count(events.begin(), events.end(), Event::LeftDown), isMenu ? 0 : 1);
-    }
+    user.Advance(1000);
+    RWindows::GetSystem().ActivateWindow(editor);
+    EXPECT_FALSE(popup.IsOpen());
+    EXPECT_EQ(popup.GetModalResult(), RModalValue::Cancel);
 }
 
 TEST_F(RWindowTests, WindowsAreMovedAndResizedByMouse) {

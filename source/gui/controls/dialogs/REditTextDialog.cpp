@@ -8,7 +8,6 @@
 REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     : RDialogWindow(newOwner, question.isMultiLine ? RString("EditDialogMultiLine") : RString("EditDialog"),
                     question.title),
-      originalText(question.text),
       accept(question.accept),
       answerGuard(newOwner) {
     savesStateOfChildren = false;  // the owner has the text
@@ -65,14 +64,4 @@ void REditTextDialog::Accept() {
     if (info) info->SetContent(RContentDataRef::FromText(refusal, RTextFlags::Middle));
     editor->SelectAll();
     editor->SetFocus();
-}
-
-// The dialog closes before `accept` gets the text, so no refusal is shown. `accept` may delete it, or throw.
-void REditTextDialog::Leave() {
-    const RString text = editor->GetText();
-    const auto callback = accept;
-    const RStaleAnswerGuard guard = answerGuard;
-    const bool isTyped = callback && text != originalText;
-    RDialogWindow::Leave();
-    if (isTyped && guard.IsValid()) callback(text);
 }

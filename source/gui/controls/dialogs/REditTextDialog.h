@@ -31,8 +31,7 @@ public:
         bool isMasked = false;  // for passwords
         bool hasCancel = true;
         // Called for OK, while the dialog is still open. If it returns a message, the user sees that and can
-        // type another text. If it returns nothing, the text is accepted and the dialog closes. If the dialog
-        // closes because it is deactivated, a changed text is passed on, too.
+        // type another text. If it returns nothing, the text is accepted and the dialog closes.
         std::function<RString(const RString& text)> accept = {};
     };
 
@@ -47,15 +46,11 @@ public:
 
     REdit& GetEditor() const noexcept { return *editor; }
 
-protected:
-    void Leave() override;
-
 private:
     void Accept();
 
     REdit* editor;
     RStatic* info = nullptr;
-    const RString originalText;
     const std::function<RString(const RString& text)> accept;
     const RStaleAnswerGuard answerGuard;
 };

@@ -6,7 +6,7 @@ RWindowMenu::RWindowMenu(RControl* newOwner, const RString& newName)
     : RWindow(newOwner, newName, {}, Kind::Tool) {
     SetControlType(RControlType::Menu);
     SetCaptionType(RCaptionType::None);
-    closesWhenDeactivated = consumesClosingClick = true;
+    closesWhenDeactivated = true;
     centersOnScreen = false;
     isMovable = false;
 }

@@ -11,7 +11,6 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/raster/RColorFunctions.h"
-#include "gui/system/RWindows.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
 
@@ -135,16 +134,13 @@ void RControlValue::AskForText(RValue& target) {
         if (!isShown || EnterText(*editedValue, text)) return RString();
         return RFormat(RTranslate("Enter a value like {0}"), editedValue->GetText());
     };
-    auto& prompt = RHoldWindow<REditTextDialog>(*this).Make(
-        *this, REditTextDialog::Question{.info = info,
-                                         .text = target.GetText(),
-                                         .title = GetTitle(),
-                                         .filter = target.GetCharFilter(),
-                                         .accept = accept});
-    prompt.closesWhenDeactivated = true;  // a click elsewhere counts as Ok
-    prompt.ShowModeless();
-    // The second press of a double click must not hit the dialog, which is under the pointer by then.
-    RWindows::Get().IgnoreClicksFor(400);
+    RHoldWindow<REditTextDialog>(*this)
+        .Make(*this, REditTextDialog::Question{.info = info,
+                                               .text = target.GetText(),
+                                               .title = GetTitle(),
+                                               .filter = target.GetCharFilter(),
+                                               .accept = accept})
+        .ShowModeless();
 }
 
 void RControlValue::CycleChoice(int32_t step) {

@@ -446,15 +446,6 @@ RNativeWindow* RWindowSystemMSWindows::GetForegroundWindow() const {
     return Find(GetFocus());
 }
 
-// GetFocus is asked first, because there may be no foreground window while the focus moves from one window to
-// another. The processes are compared because the host may have windows on other threads.
-bool RWindowSystemMSWindows::IsProgramActive() const {
-    if (GetFocus()) return true;
-    DWORD process = 0;
-    GetWindowThreadProcessId(::GetForegroundWindow(), &process);
-    return process == GetCurrentProcessId();
-}
-
 void RWindowSystemMSWindows::SetMouseCapture(RNativeWindow& window, bool isCaptured) {
     const CallGuard guard;
     if (isCaptured)

@@ -43,7 +43,6 @@ public:
 
     void ActivateWindow(RNativeWindow& window) override;
     RNativeWindow* GetForegroundWindow() const override;
-    bool IsProgramActive() const override;
     void SetMouseCapture(RNativeWindow& window, bool isCaptured) override;
     void TrackMouseLeave(RNativeWindow& window) override;
     void SetCursor(RCursor& cursor) override;

@@ -176,22 +176,3 @@ TEST_F(DialogTests, APromptStaysOpenUntilItsTextIsAccepted) {
     EXPECT_FALSE(confirmed->IsOpen());
     EXPECT_EQ(notes, (std::vector<RString>{"Note", "1"}));
 }
-
-TEST_F(DialogTests, TheReceiverOfATextMayThrowOrDeleteThePrompt) {
-    RControlPointer<REditTextDialog> note;
-    const auto leave = [&](const std::function<RString(const RString&)>& take) {
-        note = new REditTextDialog(window, {.text = "Note", .accept = take});
-        note->closesWhenDeactivated = true;
-        note->ShowModeless();
-        user.Type("1");
-        static_cast<RNativeWindow&>(window).LeaveDialog();
-    };
-    EXPECT_THROW(leave([](const RString&) -> RString { throw RException("The disk is full."); }), RException);
-    EXPECT_FALSE(note->IsOpen());
-    delete note.Get();
-    leave([&](const RString&) {
-        delete note.Get();
-        return RString("Nobody reads this.");
-    });
-    EXPECT_FALSE(note);
-}

@@ -320,7 +320,6 @@ TEST_F(RControlValueTests, AShiftClickLetsTheUserTypeTheValue) {
     const auto type = [&](const RString& text, int32_t closingKey) {
         const RWindow& prompt = *window.GetOwnedWindows().back();
         ASSERT_TRUE(prompt.IsOpen());
-        EXPECT_TRUE(RWindows::Get().AreClicksIgnored()) << "a double click presses none of its keys";
         user.Type(text);
         user.Key(closingKey);
         EXPECT_FALSE(prompt.IsOpen());
@@ -352,105 +351,6 @@ TEST_F(RControlValueTests, AShiftClickLetsTheUserTypeTheValue) {
     Click(button);  // a double click
     type("750", RKey::Escape);
     EXPECT_EQ(number->GetNumber(), 0.125);
-}
-
-// The system activates a window before it sends the click. An editor in a host's window gets the keyboard
-// only with the click.
-TEST_F(RControlValueTests, AClickElsewhereAppliesTheTypedValueAndStillWorks) {
-    const auto number = MakeNumber(0.5), other = MakeNumber(0.5);
-    RKnob& knob = Make<RKnob>("knob", number);
-    RKnob& dial = Make<RKnob>("dial", other);
-    RValueButton& box = Make<RValueButton>("box", other);
-    RButton& button = window.Add<RButton>("button", RContentDataRef::FromText("Button"));
-    window.GetLayouts().back()->AddControl(button);
-    int32_t clicks = 0;
-    button.onClick.Connect(&window, [&](RWindow&) { ++clicks; });
-    RWindow tool(&window, "tool", "Tool");
-    RButton& close = tool.Add<RButton>("close", RContentDataRef::FromText("Close"));
-    tool.AddLayout<RLayoutVertical>().AddControl(close);
-    close.onClick.Connect(&tool, &RWindow::CloseWindow);
-    const auto isAsking = [&](const RString& title) {
-        const RWindow* const prompt = window.FindActiveWindow();
-        return prompt && prompt->GetCaption() == title;
-    };
-    for (RKnob* const titled : {&knob, &dial})
-        titled->SetTitle(RContentDataRef::FromText(titled->GetName()));
-
-    struct Case {
-        const char* name;
-        std::function<void()> click;
-        std::function<bool()> isDone;
-    };
-    const Case cases[] = {
-        {"a button", [&] { Click(button); }, [&] { return clicks == 1; }},
-        {"a drag",
-         [&] {
-             user.Move(dial.GetScreenPosition() + RPoint{5, 5});
-             user.Press();
-             DragUp(10);
-             user.Release();
-         },
-         [&] { return other->GetNumber() > 0.6; }},
-        {"a right click", [&] { user.Click(On(dial), RSystemEvent::RightButton); },
-         [&] { return other->GetNumber() == 0.5; }},
-        {"another value", [&] { Click(dial); }, [&] { return isAsking("dial"); }},
-        {"the same value", [&] { Click(knob); }, [&] { return isAsking("knob"); }},
-        {"a double click",
-         [&] {
-             Click(box);
-             Click(box);
-         },
-         [&] { return isAsking({}); }},
-        {"the end of another window", [&] { Click(close); }, [&] { return !tool.IsOpen(); }},
-    };
-    for (const bool isInHost : {false, true}) {
-        window.AttachToParentWindow(isInHost ? &window : nullptr);
-        for (const auto& [name, click, isDone] : cases) {
-            SCOPED_TRACE(name);
-            window.ShowWindow();
-            tool.ShowWindow();
-            window.SetScreenPosition({0, 0});  // the prompt opens in the middle
-            tool.SetScreenPosition({0, 500});
-            number->SetPlain(0.5);
-            other->SetPlain(0.6);
-            clicks = 0;
-            knob.AskForText(*number);
-            user.Advance(1000);
-            user.Type("0.25");
-            click();
-            EXPECT_EQ(number->GetNumber(), 0.25);
-            EXPECT_TRUE(isDone());
-            window.CloseWindow();
-        }
-    }
-}
-
-TEST_F(RControlValueTests, AClickElsewhereWithoutTypingChangesNothing) {
-    const auto number = MakeNumber(0.5);
-    RKnob& knob = Make<RKnob>("knob", number);
-    window.ShowWindow();
-    window.SetScreenPosition({0, 0});  // the prompt opens in the middle
-    const auto leaveWith = [&](const RString& text, const std::function<void()>& meanwhile) {
-        knob.AskForText(*number);
-        const RWindow& prompt = *window.FindActiveWindow();
-        RWindows::GetSystem().ActivateWindow(window);
-        EXPECT_TRUE(prompt.IsOpen()) << "a double click has opened it";
-        window.Activate();
-        user.Advance(1000);
-        user.Type(text);
-        user.GoToAnotherProgram();
-        EXPECT_TRUE(prompt.IsOpen()) << "he looks something up there";
-        Click(knob);
-        EXPECT_TRUE(prompt.IsActive()) << "he comes back by a click, and goes on typing";
-        meanwhile();
-        user.Advance(1000);
-        RWindows::GetSystem().ActivateWindow(window);
-        EXPECT_FALSE(prompt.IsOpen());
-        return number->GetNumber();
-    };
-    EXPECT_EQ(leaveWith("soon", [] {}), 0.5);
-    EXPECT_EQ(leaveWith("", [&] { number->SetPlain(0.75); }), 0.75) << "automation, for instance";
-    EXPECT_EQ(changes, 0);
 }
 
 TEST_F(RControlValueTests, InvalidTextsChangeNothing) {

@@ -6,15 +6,10 @@
 #include "gui/controls/PlainStyle.h"
 #include "gui/controls/RControlContent.h"
 #include "gui/controls/RWindow.h"
-#include "gui/controls/dialogs/REditTextDialog.h"
-#include "gui/controls/edits/REdit.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
-#include "gui/controls/values/RValueButton.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/HostWindow.h"
-#include "gui/system/windows/RealMouse.h"
-#include "values/RValueNumber.h"
 
 namespace {
 
@@ -40,36 +35,6 @@ struct Editor : RWindow {
     }
 
     std::vector<RModalValue> answers;
-};
-
-// Another program, to which the user turns for a moment.
-struct OtherProgram {
-    OtherProgram() {
-        wchar_t command[] = L"notepad";
-        STARTUPINFOW start = {};
-        start.cb = sizeof(start);
-        EXPECT_TRUE(
-            CreateProcessW(nullptr, command, nullptr, nullptr, false, 0, nullptr, nullptr, &start, &process));
-        EXPECT_TRUE(HostWindow::RunUntil([&] { return FindItsWindow(); }));
-        SetWindowPos(window, nullptr, 600, 500, 300, 200, SWP_NOZORDER | SWP_NOACTIVATE);
-    }
-    ~OtherProgram() {
-        TerminateProcess(process.hProcess, 0);
-        CloseHandle(process.hThread);
-        CloseHandle(process.hProcess);
-    }
-    OtherProgram(const OtherProgram&) = delete;
-    OtherProgram& operator=(const OtherProgram&) = delete;
-
-    // The window of an earlier test may still be closing.
-    bool FindItsWindow() {
-        window = FindWindowExW(nullptr, window, L"Notepad", nullptr);
-        DWORD owner = 0;
-        return GetWindowThreadProcessId(window, &owner) && owner == process.dwProcessId;
-    }
-
-    HWND window = nullptr;
-    PROCESS_INFORMATION process = {};
 };
 
 RBitmap TakePicture(RWindow& window) {
@@ -170,57 +135,6 @@ TEST(EditorInAHost, TheUserReadsEveryError) {
         HostWindow::RunFor(200);
         EXPECT_EQ(read.size(), 4u);
         host.onMessage = {};
-        editor.CloseWindow();
-        editor.AttachToParentWindow(nullptr);
-    }
-    HostWindow::Run(0);
-}
-
-// The system first tells the prompt that it has lost the keyboard, and then the editor of the click.
-TEST(EditorInAHost, AClickElsewhereAppliesTheTypedValue) {
-    const RWindows windows;
-    const PlainStyle style;
-    const OtherProgram other;
-    HostWindow host;
-    {
-        Editor editor;
-        const auto number = std::make_shared<RValueNumber<double>>(0.5, 0.0, 1.0);
-        auto& value = editor.Add<RValueButton>("value", number);
-        editor.GetLayouts().front()->AddControl(value);
-        editor.UpdateMinimalSize();
-        RControl& button = *editor.GetChildren().front();
-        int32_t clicks = 0;
-        button.onClick.Connect(&editor, [&](Editor&) { ++clicks; });
-        editor.AttachToParentWindow(host.handle);
-        editor.ShowWindow();
-        HostWindow::Run();
-        SetWindowTextW(host.handle, L"Mixer");  // menus stay open over this window, until it is clicked
-
-        const RPoint inEditor = button.GetScreenPosition() + RPoint{5, 5};
-        const RPoint inHost = editor.GetScreenPosition() + RPoint{5, editor.GetSize().height + 5};
-        for (const RPoint place : {inEditor, inHost}) {
-            number->SetPlain(0.5);
-            value.AskForText(*number);
-            HostWindow::Run();
-            auto& prompt = dynamic_cast<REditTextDialog&>(*editor.FindActiveWindow());
-            ASSERT_TRUE(prompt.IsActive());
-            prompt.GetEditor().SetText("0.25");
-            EXPECT_TRUE(HostWindow::RunUntil([] { return !RWindows::Get().AreClicksIgnored(); }));
-            SetForegroundWindow(other.window);
-            EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsActive(); }));
-            RealMouse::Press(inEditor);  // this only returns to the prompt, and does nothing else
-            EXPECT_TRUE(HostWindow::RunUntil([&] { return prompt.IsActive(); }));
-            RealMouse::Release();
-            HostWindow::RunFor(200);
-            ASSERT_TRUE(prompt.IsActive());
-            EXPECT_EQ(number->GetNumber(), 0.5);
-            RealMouse::Press(place);
-            EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsOpen(); }));
-            RealMouse::Release();
-            HostWindow::Run();
-            EXPECT_EQ(number->GetNumber(), 0.25);
-            EXPECT_EQ(clicks, 1);
-        }
         editor.CloseWindow();
         editor.AttachToParentWindow(nullptr);
     }
