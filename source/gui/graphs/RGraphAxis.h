@@ -23,28 +23,13 @@ struct RGraphAxis {
     double maximum = 1;
     std::function<RString(double value)> toText = RPercentToText;
     std::vector<Mark> marks = {};  // in ascending order
-    // Thin lines divide the space between marks into this many parts, if the texts of all marks are shown.
+    // Thin lines divide the space between two texts into this many parts. 1: the marks without a text are the
+    // thin lines.
     int32_t parts = 4;
     bool hasTexts = true;
 
-    // How values are converted to the numbers in these texts: value * factor + offset, or ten to the power of
-    // that.
-    struct Numbers {
-        RString format = "{0}%";
-        double factor = 100;
-        double offset = 0;
-        bool arePowers = false;
-
-        double GetZero() const noexcept { return -offset / factor; }  // the value that is shown as 0
-    };
-    Numbers numbers = {};
-
-    // Adds marks at equal distances. The texts show value * factor + offset. If the range includes the value
-    // that is shown as 0, it gets a mark.
+    // Adds marks at equal distances, beginning at the minimum. The texts show value * factor + offset.
     void AddMarks(double step, const RString& format, double factor = 1, double offset = 0);
-    // Adds marks in percent, from `lowest` at the minimum of the axis to `highest` at its maximum. Both are
-    // fractions, where 1 is 100%.
-    void AddPercents(double lowest, double highest);
     // Returns a logarithmic axis from 20 Hz to 20 kHz. Its values run from 0 to 1, like the positions of an
     // RValueFrequencyLog.
     static RGraphAxis ForFrequencies();
@@ -71,12 +56,14 @@ struct RGraphAxis {
         Mark mark;
         int32_t pixel;
         int32_t textStart;  // the first pixel of the text
-        bool isGridLine;    // false: LayOut has added it to show a text
     };
     std::vector<Line> lines = {};
     // Chooses the lines and texts to show. `measure` returns the length of a text along the axis, and `space`
-    // is the least distance between texts, both in pixels. If fewer than two texts are visible, round numbers
-    // replace them.
-    void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space);
-    double Snap(double value) const noexcept;  // to the nearest line of the grid
+    // is the least distance between texts, both in pixels. If a tenth of the range or less is visible, the
+    // marks are replaced by values at about this distance.
+    void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space, int32_t distance);
+    double Snap(double value) const noexcept;  // to the nearest line, if the lines are at marks
+
+private:
+    bool ShowsMarks() const noexcept;
 };

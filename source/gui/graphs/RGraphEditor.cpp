@@ -92,9 +92,10 @@ void RGraphEditor::UpdateGeometry() {
 
     RFont& font = GetStyle().GetFont(RStdFont::Small);
     const auto getHeight = [&](const RString&) { return font.GetLineHeight(); };
-    x.LayOut([&](const RString& text) { return font.GetTextWidth(text); }, style.ScaleX(10));
-    y.LayOut(getHeight, style.ScaleY(6));
-    if (right) right->LayOut(getHeight, style.ScaleY(6));
+    x.LayOut([&](const RString& text) { return font.GetTextWidth(text); }, style.ScaleX(10),
+             style.ScaleX(60));
+    y.LayOut(getHeight, style.ScaleY(10), style.ScaleY(30));
+    if (right) right->LayOut(getHeight, style.ScaleY(10), style.ScaleY(30));
 }
 
 void RGraphEditor::PaintGraph(RDrawer& drawer) {
@@ -110,24 +111,18 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
                               ink, RColorOp::Alphablend);
     };
     const int32_t distance = drawer.ScaleX(4);  // between the plot and a text
-    const auto getColor = [&](const RGraphAxis::Line& line) {
-        return line.isGridLine && !line.mark.text.IsEmpty() ? strong : thin;
-    };
-    for (const RGraphAxis::Line& line : x.lines) {
-        const auto& [mark, pixel, textStart, isGridLine] = line;
+    for (const auto& [mark, pixel, textStart] : x.lines) {
         if (pixel < plot.left || pixel > plot.right) continue;
-        fill({pixel, plot.top, pixel, plot.bottom}, getColor(line));
+        fill({pixel, plot.top, pixel, plot.bottom}, mark.text.IsEmpty() ? thin : strong);
         if (x.hasTexts)
             write({textStart, plot.bottom + drawer.ScaleY(2), textStart, plot.bottom}, mark.text, 0);
     }
-    for (const RGraphAxis::Line& line : y.lines) {
-        const auto& [mark, pixel, textStart, isGridLine] = line;
+    for (const auto& [mark, pixel, textStart] : y.lines) {
         if (pixel < plot.top || pixel > plot.bottom) continue;
-        fill({plot.left, pixel, plot.right, pixel}, getColor(line));
+        fill({plot.left, pixel, plot.right, pixel}, mark.text.IsEmpty() ? thin : strong);
         if (y.hasTexts) write({0, textStart, plot.left - distance, textStart}, mark.text, RTextFlags::Right);
     }
-    for (const auto& [mark, pixel, textStart, isGridLine] :
-         right ? right->lines : std::vector<RGraphAxis::Line>())
+    for (const auto& [mark, pixel, textStart] : right ? right->lines : std::vector<RGraphAxis::Line>())
         if (pixel >= plot.top && pixel <= plot.bottom)
             write({plot.right + distance, textStart, plot.right, textStart}, mark.text, 0);
     fill({plot.left, plot.bottom, plot.right, plot.bottom}, ink);

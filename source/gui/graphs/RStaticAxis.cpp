@@ -25,14 +25,14 @@ void RStaticAxis::UpdateGeometry() {
         return isUpright ? font.GetLineHeight() : font.GetTextWidth(text);
     };
     const RStyle& style = GetStyle();
-    axis.LayOut(measure, isUpright ? style.ScaleY(6) : style.ScaleX(10));
+    axis.LayOut(measure, style.ScaleX(10), isUpright ? style.ScaleY(30) : style.ScaleX(60));
 }
 
 void RStaticAxis::PaintContent(RDrawer& drawer) {
     const RRect& area = GetClientRect();
     const RColor ink = drawer.GetColor(RStdColor::Shape);
     const int32_t tick = drawer.ScaleX(2) - 1;
-    for (const auto& [mark, pixel, textStart, isGridLine] : axis.lines) {
+    for (const auto& [mark, pixel, textStart] : axis.lines) {
         if (mark.text.IsEmpty()) continue;
         RRect line{pixel, isRightOrBelow ? area.top : area.bottom - tick, pixel,
                    isRightOrBelow ? area.top + tick : area.bottom};

@@ -144,7 +144,6 @@ TEST_F(RGraphTests, EveryRangeCanBeShown) {
             *axis = {.minimum = minimum, .maximum = maximum};
             axis->AddMarks(0.25, "{0}%", 100);
             EXPECT_LE(axis->marks.size(), 1000u);
-            axis->AddPercents(minimum, maximum);
         }
         editor.showsPointer = true;
         editor.Update();

@@ -24,7 +24,7 @@ bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) 
         next.AddMarks((maximum - minimum) / (units - 1), "{0}", (units - 1) / (maximum - minimum),
                       1 - minimum * (units - 1) / (maximum - minimum));
     } else {
-        next.AddPercents(minimum, maximum);
+        next.AddMarks(0.2, "{0}%", 100);
     }
     const auto isSame = [](const RGraphAxis::Mark& a, const RGraphAxis::Mark& b) {
         return a.value == b.value && a.text == b.text;
@@ -36,7 +36,6 @@ bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) 
     axis.maximum = maximum;
     axis.marks = std::move(next.marks);
     axis.parts = next.parts;
-    axis.numbers = next.numbers;
     return true;
 }
 

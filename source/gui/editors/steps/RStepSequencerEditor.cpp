@@ -156,7 +156,7 @@ void RStepSequencerEditor::ShowBase() {
     RGraphAxis& axis = graphEditor->y;
     axis.toText = [=](double level) { return RPercentToText(shownRange.x + (level + 1) * half); };
     axis.marks.clear();
-    axis.AddPercents(shownRange.x, shownRange.y);
+    axis.AddMarks(0.2 / half, "{0}%", 100 * half, 100 * (shownRange.x + half));
     bars->model.range.base = std::clamp(-shownRange.x / half - 1, -1.0, 1.0);
     graphEditor->Update();
 }
