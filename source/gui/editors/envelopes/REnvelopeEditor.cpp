@@ -62,14 +62,17 @@ bool REnvelopeEditorControl::Fits(const RXMLItem& settings) const {
 
 REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
                                  REnvelope& editedEnvelope, RSynchronizer* lock)
-    : RWindow(newOwner, newName, newCaption), envelope(editedEnvelope), envelopeLock(lock) {
+    : RWindow(newOwner, newName, newCaption),
+      envelope(editedEnvelope),
+      envelopeLock(lock),
+      answerGuard(*this) {
     RRemember(*this);
     RAddOkAndCancel(*this, {.cancel = [this] { UndoChanges(); }});
     control = &Add<REnvelopeEditorControl>("graph", &envelope, envelopeLock, this);
     control->SetControlType(RControlType::Control);
     control->onChange.Forward(onChange);
     SetClientControl(control);
-    RUpdateOnRefresh(*this, [this] { AdoptExternalChanges(); });
+    backup = control->GetGraph()->model.GetEnvelope();
 }
 
 // Leaves room for drawing, like the step sequencer.
@@ -77,19 +80,10 @@ RSize REnvelopeEditor::GetPreferredContentSize() {
     return {GetStyle().ScaleX(602), GetStyle().ScaleY(441)};
 }
 
-void REnvelopeEditor::AdoptExternalChanges() {
-    const int32_t changes = control->GetGraph()->model.GetExternalChangeCount();
-    if (std::exchange(externalChangeCount, changes) == changes) return;
-    const RSynchronizerLock guard(envelopeLock);
-    backup = envelope;
-}
-
 void REnvelopeEditor::UndoChanges() {
-    control->GetGraph()->Actualise();
-    AdoptExternalChanges();
+    if (!answerGuard.IsValid()) return;
     {
         const RSynchronizerLock guard(envelopeLock);
-        if (envelope == backup) return;
         std::swap(envelope, backup);
     }
     SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/controls/RPanel.h"
-#include "gui/controls/RWindow.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/editors/envelopes/REnvelopeGraph.h"
 #include "presets/RPresetManager.h"
 
@@ -38,7 +38,7 @@ private:
 };
 
 // The same editor in a window of its own. Changes take effect immediately and post onChange. Cancel restores
-// the envelope to its state when the window opened, or after the last change that was made elsewhere.
+// the envelope to its state when the window opened, unless another song or preset has been loaded since.
 class REnvelopeEditor final : public RWindow {
 public:
     REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
@@ -47,12 +47,11 @@ public:
     RSize GetPreferredContentSize() override;
 
 private:
-    void AdoptExternalChanges();
     void UndoChanges();
 
     REnvelope& envelope;
     RSynchronizer* const envelopeLock;
+    const RStaleAnswerGuard answerGuard;
     REnvelope backup;
-    int32_t externalChangeCount = -1;
     REnvelopeEditorControl* control = nullptr;
 };

@@ -68,6 +68,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
       steps(editedSteps),
       range(envelopeRange),
       tellHost(std::move(onFieldEdit)),
+      answerGuard(*this),
       presets(RMakeShapePresets(steps, lock, [this] { OnPresetLoaded(); })) {
     RRemember(*this);
     minimalClientSize.width = 410;
@@ -79,7 +80,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
         std::make_shared<RValueNumber<int32_t>>(RStepSequence().count, 2, RStepSequence::maximalCount),
         {[this] { return steps.count; },
          [this](double count) {
-             RWriteField(steps.count, lastSeen.count = static_cast<int32_t>(count));
+             RWriteField(steps.count, static_cast<int32_t>(count));
              PostChangeEvent();
          }});
 
@@ -88,7 +89,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
     if (!range) AddShapes();
     RAddPresetButtons(*this, presets, {.hasRandom = true});
     AddGraph();
-    RUpdateOnRefresh(*this, [this] { AdoptExternalChanges(); });
+    RUpdateOnRefresh(*this, [this] { ShowChanges(); });
 }
 
 void RStepSequencerEditor::AddShapes() {
@@ -125,11 +126,10 @@ void RStepSequencerEditor::AddShapes() {
         GetLayouts().back()->AddControl(button);
         RBindPress(button, [this, change] { Randomize(change); });
     };
-    addRandom("RandomValues", "Random values", [this](size_t step) {
-        RWriteField(steps.values[step], static_cast<float>(RRandom::GetSymmetric()));
-    });
+    addRandom("RandomValues", "Random values",
+              [this](size_t step) { Set(steps.values[step], static_cast<float>(RRandom::GetSymmetric())); });
     addRandom("RandomShapes", "Random shapes", [this](size_t step) {
-        RWriteField(steps.types[step], static_cast<int8_t>(RRandom::GetIndex(Shapes::stepShapeCount)));
+        Set(steps.types[step], static_cast<int8_t>(RRandom::GetIndex(Shapes::stepShapeCount)));
     });
 }
 
@@ -163,72 +163,53 @@ void RStepSequencerEditor::ShowBase() {
 
 // --- Changes ---------------------------------------------------------------------------------------------
 
-template <class Change>
-void RStepSequencerEditor::ForEachField(Change change) {
-    change(steps.count, lastSeen.count, backup.count);
-    for (size_t step = 0; step < steps.values.size(); ++step) {
-        change(steps.types[step], lastSeen.types[step], backup.types[step]);
-        change(steps.values[step], lastSeen.values[step], backup.values[step]);
-    }
+void RStepSequencerEditor::TellHost(const void* field) {
+    if (tellHost) tellHost(*bars, field);
+}
+
+template <class T>
+void RStepSequencerEditor::Set(T& field, T value) {
+    if (RReadField(field) == value) return;
+    RWriteField(field, value);
+    TellHost(&field);
 }
 
 void RStepSequencerEditor::OnStepDrawn(size_t step) {
-    if (drawnShape >= 0) RWriteField(steps.types[step], static_cast<int8_t>(drawnShape));
-    ReportStep(step);
-}
-
-void RStepSequencerEditor::ReportStep(size_t step) {
-    const auto report = [&](const auto& current, auto& last) {
-        if (RReadField(current) == last) return;
-        last = RReadField(current);
-        if (tellHost) tellHost(*bars, &current);
-    };
-    report(steps.types[step], lastSeen.types[step]);
-    report(steps.values[step], lastSeen.values[step]);
+    if (drawnShape >= 0) Set(steps.types[step], static_cast<int8_t>(drawnShape));
+    TellHost(&steps.values[step]);
 }
 
 void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& change) {
-    for (size_t step = 0; step < static_cast<size_t>(steps.count); ++step) {
+    for (size_t step = 0; step < static_cast<size_t>(steps.count); ++step)
         change(step);
-        ReportStep(step);
-    }
     bars->Invalidate();
     PostChangeEvent();
 }
 
-// Changes that were made elsewhere go into the backup as well, so that Cancel keeps them.
-void RStepSequencerEditor::AdoptExternalChanges() {
-    bool isNew = false;
-    ForEachField([&](const auto& current, auto& last, auto& first) {
-        const auto number = RReadField(current);
-        if (std::exchange(last, number) == number) return;
-        first = number;
-        isNew = true;
-    });
-    if (lastSeen.baseLowest != RReadField(steps.baseLowest)) {
-        lastSeen.baseLowest = RReadField(steps.baseLowest);
-        ShowBase();
-    }
-    if (isNew) bars->Invalidate();
+// Shows changes of the base and of the shapes. The bars show the levels themselves.
+void RStepSequencerEditor::ShowChanges() {
+    const bool isLowest = RReadField(steps.baseLowest);
+    if (std::exchange(isBaseLowest, isLowest) != isLowest) ShowBase();
+    decltype(shownTypes) current;
+    std::transform(steps.types.begin(), steps.types.end(), current.begin(),
+                   [](const int8_t& type) { return RReadField(type); });
+    if (std::exchange(shownTypes, current) != current) bars->Invalidate();
 }
 
-// A preset is a change by the user, so it doesn't go into the backup, and Cancel undoes it.
 void RStepSequencerEditor::OnPresetLoaded() {
-    for (size_t step = 0; step < steps.values.size(); ++step)
-        ReportStep(step);
-    lastSeen = steps;
-    bars->Invalidate();
+    for (size_t step = 0; step < steps.values.size(); ++step) {
+        TellHost(&steps.types[step]);
+        TellHost(&steps.values[step]);
+    }
     PostChangeEvent();
 }
 
 void RStepSequencerEditor::UndoChanges() {
-    bool hasUndone = false;
-    ForEachField([&](auto& current, auto& last, const auto& first) {
-        if (RReadField(current) == first) return;
-        hasUndone = true;
-        RWriteField(current, last = first);
-        if (tellHost) tellHost(*bars, &current);
-    });
-    // Sent at once, because the window may be deleted before it handles posted events.
-    if (hasUndone) SendChangeEvent();
+    if (!answerGuard.IsValid()) return;
+    RWriteField(steps.count, backup.count);
+    for (size_t step = 0; step < steps.values.size(); ++step) {
+        Set(steps.types[step], backup.types[step]);
+        Set(steps.values[step], backup.values[step]);
+    }
+    SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events
 }

@@ -3,15 +3,15 @@
 #include <optional>
 
 #include "dsp/generators/RStepSequence.h"
-#include "gui/controls/RWindow.h"
+#include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/editors/RFieldEdit.h"
 #include "gui/editors/steps/RBarGraph.h"
 #include "presets/RShapePresets.h"
 
 class RGraphEditor;
 
-// Edits a step sequence in place and posts onChange after each change. Cancel undoes what the user has done
-// to the steps and their number, but not changes that were made elsewhere in the meantime.
+// Edits a step sequence in place and posts onChange after each change. Cancel restores the steps and their
+// number to what they were when the window opened, unless another song or preset has been loaded since.
 class RStepSequencerEditor final : public RWindow {
 public:
     // For the steps of a signal generator. Each step has a shape, which the user selects and then draws
@@ -30,21 +30,23 @@ private:
     void AddShapes();
     void AddGraph();
     void ShowBase();
-    void AdoptExternalChanges();
+    void ShowChanges();
+    void TellHost(const void* field);
+    template <class T>
+    void Set(T& field, T value);
     void OnStepDrawn(size_t step);
-    void ReportStep(size_t step);
     void Randomize(const std::function<void(size_t step)>& change);
     void OnPresetLoaded();
     void UndoChanges();
-    template <class Change>
-    void ForEachField(Change change);
 
     RStepSequence& steps;
     const std::optional<RPointF> range;
     const ROnFieldEdit tellHost;
-    RStepSequence backup = steps;
-    RStepSequence lastSeen = steps;  // as this window has last seen or set them
-    int32_t drawnShape = -1;         // -1: steps keep their shape
+    const RStaleAnswerGuard answerGuard;
+    const RStepSequence backup = steps;
+    bool isBaseLowest = steps.baseLowest;  // as the axis shows it
+    decltype(RStepSequence::types) shownTypes = steps.types;
+    int32_t drawnShape = -1;  // -1: steps keep their shape
     RGraphEditor* graphEditor = nullptr;
     RBarGraph* bars = nullptr;
     RPresetManager presets;

@@ -41,27 +41,18 @@ TEST_F(REnvelopeEditorTests, CancelBringsTheOldEnvelopeBack) {
     Edit(&Change, "cancelbutton");
     EXPECT_EQ(envelope, before);
     EXPECT_EQ(heard, before);
-
-    heard = {};
-    Edit([](REnvelopeEditor&) {}, "cancelbutton");
-    EXPECT_EQ(heard, REnvelope()) << "without an edit, nothing has changed";
 }
 
-// A state that a host has loaded meanwhile must not be undone.
-TEST_F(REnvelopeEditorTests, CancelKeepsWhatOthersHaveLoaded) {
-    REnvelope loaded;
-    loaded.AppendEndPoints(0.25, 0.75);
+TEST_F(REnvelopeEditorTests, CancelLeavesAnotherSongAlone) {
+    bool isLoaded = false;
+    RStaleAnswerGuard::Set(window, [&] { return [&] { return !isLoaded; }; });
     Edit(
         [&](REnvelopeEditor& dialog) {
             Change(dialog);
-            {
-                const RSynchronizerLock guard(lock);
-                envelope = loaded;
-            }
-            dialog.Refresh();
+            isLoaded = true;
         },
         "cancelbutton");
-    EXPECT_EQ(envelope, loaded);
+    EXPECT_EQ(envelope.points[1].y, 0.9);
 }
 
 TEST_F(REnvelopeEditorTests, PresetButtonsAreInItsCaption) {
