@@ -124,14 +124,21 @@ void RSignalGeneratorEditor::AddShapePage(RPanel& page) {
     layers.AddLayout<RLayoutRight>().AddControl(advanced);
     RBindPress(advanced, [this] { advancedSettings.Show<RSignalGeneratorEditorAdvanced>(this, edit); });
 
-    layers.AddLayout<RLayoutGrid>(3);
+    // Value buttons are short, so that two of them fit into a row.
+    const bool hasButtons = editorMode == REditorMode::Buttons;
+    const auto addSmoothness = [&] {
+        AddLayer(layers, "Smoothness", "Smoothness", std::make_shared<RValuePercents>(),
+                 generator.smoothness);
+    };
+    layers.AddLayout<RLayoutGrid>(hasButtons ? 5 : 3);
     AddLayer(layers, "Shape", "Main shape", std::make_shared<RValueSignalGeneratorShape>(),
              generator.shapePosition);
     AddLayer(layers, "EnvelopeDepth", "Custom shape", std::make_shared<RValuePercents>(),
              generator.envelopeDepth, [this] { EditCustomShape(); });
+    if (hasButtons) addSmoothness();
     AddLayer(layers, "StepDepth", "Step sequencer", std::make_shared<RValuePercents>(), generator.stepDepth,
              [this] { EditSteps(); });
-    AddLayer(layers, "Smoothness", "Smoothness", std::make_shared<RValuePercents>(), generator.smoothness);
+    if (!hasButtons) addSmoothness();
 
     viewer = &page.Add<RSignalGeneratorViewer>("Viewer", generator);
     page.SetClientControl(viewer);
@@ -153,7 +160,8 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     }
     auto& grid = static_cast<RLayoutGrid&>(*panel.GetLayouts().back());
     if (!editLayer) {
-        if (editorMode != REditorMode::Buttons) control.layoutMargin.y = 1;  // as high as those with a button
+        if (editorMode == REditorMode::Buttons) return;
+        control.layoutMargin.y = 1;  // as high as those with a button
         return grid.SetColumnSpan(control, 2);
     }
     RContentDataRef content = RContentDataRef::FromText(RTranslate("Edit"));
@@ -165,33 +173,18 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     RBindPress(button, std::move(editLayer));
 }
 
-// What the user draws in the window of a layer is heard immediately, unless the amount of the layer is 0%. In
-// that case, Ok sets the amount to 100%.
-void RSignalGeneratorEditor::ConnectLayerWindow(RWindow& layer, double& amount) {
-    const auto isDrawn = std::make_shared<bool>(false);
-    layer.onChange.Connect(this, [isDrawn](RSignalGeneratorEditor& self) {
-        *isDrawn = true;
-        self.edit.Finish();
-    });
-    layer.onClose.Connect(this, [isDrawn, &layer, &amount](RSignalGeneratorEditor& self) {
-        if (!*isDrawn || layer.GetModalResult() != RModalValue::Ok || RReadField(amount) != 0) return;
-        RWriteField(amount, 1.0);
-        self.edit.Finish(self, &amount);
-    });
-}
-
 void RSignalGeneratorEditor::EditCustomShape() {
     auto& window = customShape.Make<REnvelopeEditor>(this, RString("signalenvelopeeditor"),
                                                      RTranslate("Edit signal shape"), generator.envelope,
                                                      &generator.lock);
-    ConnectLayerWindow(window, generator.envelopeDepth);
+    window.onChange.Connect(this, [](RSignalGeneratorEditor& self) { self.edit.Finish(); });
     window.ShowModeless();
 }
 
 void RSignalGeneratorEditor::EditSteps() {
     auto& window = stepSequencer.Make<RStepSequencerEditor>(this, RString("StepSequencerEditor"), generator,
                                                             edit.tellHost);
-    ConnectLayerWindow(window, generator.stepDepth);
+    window.onChange.Connect(this, [](RSignalGeneratorEditor& self) { self.edit.Finish(); });
     window.ShowWindow();
 }
 

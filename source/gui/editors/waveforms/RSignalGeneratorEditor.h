@@ -34,7 +34,6 @@ private:
     void ConvertToHarmonics();
     void RandomizeHarmonics();
     void ShowShapeMenu();
-    void ConnectLayerWindow(RWindow& layer, double& amount);
     void EditCustomShape();
     void EditSteps();
 

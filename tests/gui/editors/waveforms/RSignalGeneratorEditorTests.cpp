@@ -127,36 +127,6 @@ TEST_F(RSignalGeneratorEditorTests, AShapeBecomesHarmonics) {
     EXPECT_EQ(generator.GetTable(), shape);
 }
 
-// With an amount of 0%, the layer would be inaudible, so the amount is raised.
-TEST_F(RSignalGeneratorEditorTests, EditingALayerMakesItAudible) {
-    const struct {
-        const char* button;
-        const char* window;
-        double& amount;
-    } layers[] = {{"EnvelopeDepthEdit", "signalenvelopeeditor", generator.envelopeDepth},
-                  {"StepDepthEdit", "StepSequencerEditor", generator.stepDepth}};
-    for (const auto& [button, name, amount] : layers) {
-        const auto leave = [&](const char* answer, bool draws) {
-            Press(editor, RString::FromStaticText(button));
-            RWindow& layer = *FindWindow(RString::FromStaticText(name));
-            const RControl& graph = *Find(layer, "graph");
-            if (draws) user.Click(On(graph) + RPoint{3, 20}, RSystemEvent::MiddleButton);
-            if (draws) user.Click(On(graph) + RPoint{3, 20});
-            user.Settle();
-            Press(layer, RString::FromStaticText(answer));
-            return amount;
-        };
-        EXPECT_EQ(leave("okbutton", false), 0) << name;
-        EXPECT_EQ(leave("cancelbutton", true), 0) << name;
-        told.clear();
-        EXPECT_EQ(leave("okbutton", true), 1) << name;
-        EXPECT_EQ(told.back(), &amount);
-        ExpectHeard();
-        amount = 0.5;
-        EXPECT_EQ(leave("okbutton", true), 0.5) << name;
-    }
-}
-
 TEST_F(RSignalGeneratorEditorTests, TheBarsShowTheCurrentHarmonics) {
     RRandom::SetState(1);  // with other random numbers, the fundamental could keep its default
     RRandomSeed::SetState(1);
