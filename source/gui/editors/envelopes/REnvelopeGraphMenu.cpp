@@ -16,13 +16,6 @@ namespace {
 
 using Point = REnvelopePoint;
 
-// Makes the curve to the next point a straight line. Types that aren't straight without curvature are
-// replaced.
-void Straighten(Point& point) {
-    point.c = point.cx = 0;
-    if (point.type >= REnvelopeCurveType::Smooth1) point.type = Point().type;
-}
-
 // Returns an example of a curve type between two points, with some curvature.
 std::function<double(double)> MakeExample(REnvelopeCurveType type) {
     using enum REnvelopeCurveType;
@@ -166,9 +159,6 @@ void REnvelopeGraphMenu::AddPointRows() {
                    RStdIcon::Process, [this] { model.Distribute(indices); });
     AddCommand(*this, "Randomize", "Randomize", "Modifies Y coordinates slightly.", RStdIcon::Process,
                [this] { model.Randomize(indices); });
-    if (indices.size() > 1)
-        AddCommand(*this, "Mirror", "Mirror", "Turns the shape from left to right.", RStdIcon::Process,
-                   [this] { model.Mirror(indices); });
     AddCommand(*this, "Clear", "Clear points", "Deletes all points.", RStdIcon::Delete, [this] {
         model.Delete(indices);
         CloseWithOk();
@@ -197,7 +187,8 @@ void REnvelopeGraphMenu::AddCurvatureRows() {
     }
     panel.AddLayout<RLayoutTop>();
     AddCommand(panel, "Clear", "Clear curvature", "Makes the curvature default value, thus straight line.",
-               RStdIcon::Delete, [this] { model.ChangePoints(indices, &Straighten); });
+               RStdIcon::Delete,
+               [this] { model.ChangePoints(indices, [](Point& point) { point.c = point.cx = 0; }); });
 }
 
 void REnvelopeGraphMenu::AddSmoothingRows() {

@@ -390,33 +390,6 @@ void REnvelopeModel::Randomize(Indices& indices) {
     ChangePoints(indices, [&](Point& point) { point.y += RRandom::GetSymmetric() * range; });
 }
 
-// Fixed positions, fixed values, locks and the selection stay with their points. The type of a curve is kept
-// in the point on its left, so it moves on by one point.
-void REnvelopeModel::Mirror(Indices& indices) {
-    if (indices.size() < 2) return;
-    const std::vector<Point> old(points.begin() + static_cast<std::ptrdiff_t>(indices.front()),
-                                 points.begin() + static_cast<std::ptrdiff_t>(indices.back()) + 1);
-    constexpr uint8_t keptFlags = Point::FixedPosition | Point::FixedValue | Point::Locked | Point::Selected;
-    for (size_t index = 0; index < old.size(); ++index) {
-        const size_t opposite = old.size() - 1 - index;
-        const Point& from = old[opposite];
-        Point& to = points[indices.front() + index];
-        to.x = old.front().x + old.back().x - from.x;
-        if (!to.Has(Point::FixedValue)) to.y = from.y;
-        to.flags = static_cast<uint8_t>((to.flags & keptFlags) | (from.flags & ~keptFlags));
-        to.smoothingType = from.smoothingType;
-        to.smoothX1 = from.Has(Point::LockSides) ? from.smoothX1 : from.smoothX2;
-        to.smoothX2 = from.smoothX1;
-        if (opposite == 0) continue;
-        const Point& curve = old[opposite - 1];
-        const bool isSymmetric = curve.type == REnvelopeCurveType::Double1;
-        to.type = curve.type;
-        to.c = isSymmetric ? curve.c : -curve.c;
-        to.cx = -curve.cx;
-    }
-    Validate(indices);
-}
-
 void REnvelopeModel::Delete(Indices& indices) {
     int64_t removableCount = std::ssize(points) - minimalPointCount;
     for (; !indices.empty(); indices.pop_back()) {

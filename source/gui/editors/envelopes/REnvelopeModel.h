@@ -57,7 +57,6 @@ public:
     void ChangePoints(Indices& indices, const std::function<void(REnvelopePoint&)>& change);
     void Distribute(Indices& indices);  // puts them at equal distances
     void Randomize(Indices& indices);   // changes their values a little
-    void Mirror(Indices& indices);      // reverses the order of all points from the first to the last one
     void Delete(Indices& indices);      // except those with a fixed position or value
     void Insert(const RGraphPoint& mouse) { Insert(mouse, 0); }
     void LoadSteps(const RStepSequence& steps);  // replaces all points; -1 to 1 spans the whole range

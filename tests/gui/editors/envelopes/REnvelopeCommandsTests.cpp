@@ -45,7 +45,6 @@ TEST(REnvelopeCommandsTests, CommandsChangeOnlyTheirPoints) {
         // The second point moves beyond the third one.
         {"apart", {0, 1, 3}, &REnvelopeModel::Distribute, {0, 0.2, 0.5, 1}, {0, 2, 3}},
         {"two", {0, 3}, &REnvelopeModel::Distribute, {0, 0.1, 0.2, 1}, {0, 3}},
-        {"mirrored", {1, 2, 3}, &REnvelopeModel::Mirror, {0, 0.1, 0.9, 1}, {1, 2, 3}},
         {"deleted", {1, 2}, &REnvelopeModel::Delete, {0, 1}, {}},
     };
     for (const Case& test : cases) {
@@ -60,35 +59,6 @@ TEST(REnvelopeCommandsTests, CommandsChangeOnlyTheirPoints) {
         for (size_t index = 0; index < positions.size(); ++index)
             EXPECT_NEAR(positions[index], test.positions[index], 1e-9);
         EXPECT_EQ(indices, test.after);
-    }
-}
-
-// Curves like stairs and saws begin at a certain end, so they need another type.
-TEST(REnvelopeCommandsTests, AMirroredCurveHasTheSameShape) {
-    RRandom::SetState(5);
-    using enum REnvelopeCurveType;
-    for (int32_t round = 0; round < 50; ++round) {
-        REnvelope envelope;
-        for (int32_t index = 0; index < 5; ++index) {
-            constexpr REnvelopeCurveType types[] = {Mode1, Mode2, Free1, Double1};
-            const double amount = 0.5 * RRandom::GetUniform();
-            envelope.points.push_back({.x = 0.25 * index,
-                                       .y = RRandom::GetUniform(),
-                                       .type = types[RRandom::GetIndex(4)],
-                                       .c = RRandom::GetSymmetric(),
-                                       .smoothX1 = amount,
-                                       .smoothX2 = amount});
-        }
-        envelope.points[0].flags |= Point::FixedPosition;
-        const REnvelope before = envelope;
-        REnvelopeModel model(envelope);
-        Indices indices{0, 1, 2, 3, 4};
-        model.Mirror(indices);
-        model.Synchronize();
-        EXPECT_TRUE(envelope.points[0].Has(Point::FixedPosition));
-        EXPECT_FALSE(envelope.points[4].Has(Point::FixedPosition));
-        for (double x = 0.003; x < 1; x += 0.01)
-            ASSERT_NEAR(GetValue(envelope, x), GetValue(before, 1 - x), 1e-6) << round << " " << x;
     }
 }
 

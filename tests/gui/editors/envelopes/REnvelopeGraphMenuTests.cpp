@@ -47,19 +47,12 @@ TEST_F(REnvelopeGraphMenuTests, ChangesThePointForWhichItWasOpened) {
     EXPECT_FALSE(envelope.points[1].Has(REnvelopePoint::Locked));
 }
 
-TEST_F(REnvelopeGraphMenuTests, WithoutCurvatureEachSegmentIsALine) {
-    using enum REnvelopeCurveType;
-    for (const auto& [type, straight] : {std::pair(Stairs, Mode2), {Smooth1, Mode2}, {Mode3, Mode3}}) {
-        envelope.points[0] = {.type = type, .c = 0.4};
-        envelope.points[1] = {.x = 0.5, .y = 0.5, .type = type, .c = 0.4};
-        graph.Actualise();
-        user.Advance(1000);
-        RWindow& menu = Open(0.2, 0.9);  // opens the menu for all points
-        Click(*ControlTest::Find(*ControlTest::Find(menu, "Curvature"), "Clear"));
-        EXPECT_EQ(envelope.points[0].type, straight);
-        EXPECT_NEAR(graph.model.GetComputer().GetValue(0.25), 0.25, 1e-9);
-        menu.CloseWindow();
-    }
+TEST_F(REnvelopeGraphMenuTests, ClearsTheCurvature) {
+    constexpr REnvelopeCurveType type = REnvelopeCurveType::Stairs;
+    envelope.points[0] = {.type = type, .c = 0.4, .cx = 0.3};
+    graph.Actualise();
+    Click(*ControlTest::Find(*ControlTest::Find(Open(0.2, 0.9), "Curvature"), "Clear"));
+    EXPECT_EQ(envelope.points[0], (REnvelopePoint{.type = type}));
 }
 
 TEST_F(REnvelopeGraphMenuTests, InsertsAndDeletesPoints) {
