@@ -42,8 +42,6 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
       colors("RBaseStyleConfiguration", {.load = [this](RXMLItem& preset) { LoadColors(preset); },
                                          .save = [this](RXMLItem& preset) { SaveColors(preset); },
                                          .fits = [](const RXMLItem&) { return true; }}) {
-    for (RWindow* const window : GetAll())
-        if (window->IsOpen()) originalSizes.emplace_back(window, window->GetSize());
     savesStateOfChildren = false;
     RStaleAnswerGuard::Set(*this, [] { return [] { return true; }; });  // no song changes the style
     RRemember(*this);
@@ -205,14 +203,11 @@ void RBaseStyleWindow::Cancel() {
     RBaseStyle& changed = style;
     const RXMLItem before = originalSettings;
     const auto definition = originalDefinition;
-    const auto sizes = originalSizes;
     CloseWithResult(RModalValue::Cancel);
     changed.Change([&] {
         if (definition) changed.LoadResources(*definition);
         changed.LoadSettings(before);
     });
-    for (const auto& [window, size] : sizes)
-        if (window) window->SetSize(size);
 }
 
 void RConfigureStyle(RControl& owner) {

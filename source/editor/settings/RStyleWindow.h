@@ -30,7 +30,6 @@ private:
     RBaseStyle& style;
     const RXMLItem originalSettings = GetSettings();
     std::shared_ptr<RMemoryStream> originalDefinition;  // null until another definition is loaded
-    std::vector<std::pair<RControlPointer<RWindow>, RSize>> originalSizes;  // of the open windows
     RPresetManager colors;
 };
 

@@ -60,10 +60,6 @@ void RControl::LoadState(const RXMLItem& item) {
 
 namespace {
 
-// Saved sizes are in pixels. The scale of the style is saved with them, as pixels for this many units,
-// because the user may have changed it by the next time.
-constexpr int32_t styleUnits = 1000;
-
 int64_t ReadNumber(const RXMLItem& item, const RString& name, int64_t fallback) {
     const RString* const text = item.FindAttribute(name);
     return text ? std::clamp<int64_t>(text->ToInteger(), INT32_MIN, INT32_MAX) : fallback;
@@ -82,14 +78,12 @@ std::optional<RPoint> ReadCorner(const RXMLItem& item) {
     return isNear ? std::optional(corner) : std::nullopt;
 }
 
-// Returns the saved length along one axis, converted to the current scale of the style. Limited to what the
-// user can set by hand, because the contents may need another size by now.
-int32_t ReadLength(const RXMLItem& item, const RString& axis, int32_t stylePixels, int32_t current,
-                   int32_t minimum, int32_t maximum) {
-    const int64_t saved = ReadNumber(item, "windowsize" + axis, current);
-    const int64_t savedPixels = std::max<int64_t>(ReadNumber(item, "stylesize" + axis, stylePixels), 1);
-    const int64_t length = (saved * stylePixels + savedPixels / 2) / savedPixels;
-    return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(length, minimum), maximum));
+// Returns the saved length, limited to what the user can set by hand, because the contents may need another
+// size by now.
+int32_t ReadLength(const RXMLItem& item, const RString& name, int32_t current, int32_t minimum,
+                   int32_t maximum) {
+    const int64_t length = std::max<int64_t>(ReadNumber(item, name, current), minimum);
+    return static_cast<int32_t>(std::min<int64_t>(length, maximum));
 }
 
 }  // namespace
@@ -143,8 +137,6 @@ void RWindow::SavePosition(RXMLItem& item) const {
     if (IsMaximized()) return item.SetAttributeInt("maximized", 1);
     item.SetAttributeInt("windowsizex", geometry.size.width);
     item.SetAttributeInt("windowsizey", geometry.size.height);
-    item.SetAttributeInt("stylesizex", GetStyle().ScaleX(styleUnits));
-    item.SetAttributeInt("stylesizey", GetStyle().ScaleY(styleUnits));
 }
 
 // The window's screen may be gone or smaller by now. Windows don't return to negative coordinates, to the
@@ -167,12 +159,10 @@ void RWindow::RestorePosition(const RXMLItem& item) {
 
 void RWindow::RestoreSize(const RXMLItem& item, RSize screen) {
     const RSize minimum = view.LimitToScreen(geometry.minimalSize);
-    const RStyle& style = GetStyle();
     RSize size = geometry.size;
     if (isResizable.horizontal)
-        size.width = ReadLength(item, "x", style.ScaleX(styleUnits), size.width, minimum.width, screen.width);
+        size.width = ReadLength(item, "windowsizex", size.width, minimum.width, screen.width);
     if (isResizable.vertical)
-        size.height =
-            ReadLength(item, "y", style.ScaleY(styleUnits), size.height, minimum.height, screen.height);
+        size.height = ReadLength(item, "windowsizey", size.height, minimum.height, screen.height);
     SetSize(size);
 }

@@ -94,32 +94,10 @@ void RBaseStyle::LoadDefinition() {
     }
 }
 
-namespace {
-
-// Scales the current size of the window, because the user may have made it larger than necessary.
-void Grow(RWindow& window, const RStyleScale& growth) {
-    const RSize screen = window.GetWorkArea().Size();
-    const RSize newSize{
-        RNarrow<int32_t>(std::min<double>(window.GetSize().width * growth.x + 0.5, screen.width)),
-        RNarrow<int32_t>(std::min<double>(window.GetSize().height * growth.y + 0.5, screen.height))};
-    const RControlPointer<RWindow> alive(&window);
-    {
-        const RWindowUpdateSuspender suspender(window);
-        window.FitToContents();
-        window.SetSize(newSize);
-        window.UpdateMinimalSize();
-    }
-    if (alive) window.Update();
-    if (alive && !window.IsEmbedded()) window.SetScreenPosition(window.GetScreenPosition());
-}
-
-}  // namespace
-
-void RBaseStyle::ApplyStyleToWindows(RStyleScale growth) {
+void RBaseStyle::ApplyStyleToWindows() {
     const std::vector<RControlPointer<RWindow>> windows(RWindow::GetAll().begin(), RWindow::GetAll().end());
     for (const RControlPointer<RWindow>& window : windows)  // resizing one may close others
-        if (window && &window->GetStyleInUse() == this)
-            window->CanUpdate() ? Grow(*window, growth) : window->ApplyStyle();
+        if (window && &window->GetStyleInUse() == this) window->ApplyStyle();
 }
 
 void RBaseStyle::Change(const std::function<void()>& load) {
@@ -134,9 +112,7 @@ void RBaseStyle::Change(const std::function<void()>& load) {
         RBaseStyle::LoadSettings(previousSettings);
         throw;
     }
-    const RStyleScale oldScale = RStyleScale::From(previousSettings),
-                      newScale = RStyleScale::From(GetDefinition());
-    ApplyStyleToWindows({newScale.x / oldScale.x, newScale.y / oldScale.y});
+    ApplyStyleToWindows();
 }
 
 // --- Queries by controls ---------------------------------------------------------------------------------

@@ -28,9 +28,8 @@ public:
     static RString GetSettingsPath();
 
     void LoadDefinition() final;
-    // Call this after LoadDefinition. It lays out and paints all windows again that use this style, and
-    // scales their size by `growth`.
-    void ApplyStyleToWindows(RStyleScale growth = {});
+    // Call this after LoadDefinition. It lays out and paints all windows again that use this style.
+    void ApplyStyleToWindows();
     // Lets the user try out a change: `load` changes the package or its settings, and all open windows show
     // the result at once. If that fails, it throws and restores the previous style.
     void Change(const std::function<void()>& load);

@@ -201,27 +201,6 @@ TEST_F(RControlStateTests, InvalidStatesAreIgnored) {
     window.CloseWindow();  // without an error message
 }
 
-TEST_F(RControlStateTests, GrowsWithTheStyle) {
-    struct LargeStyle final : PlainStyle {
-        int32_t ScaleX(int32_t pixels) const override { return pixels * 3 / 2; }
-        int32_t ScaleY(int32_t pixels) const override { return pixels * 2; }
-    };
-    const auto open = [&](RSize change = {}) {
-        TestWindow window(disk.folder);
-        window.ShowWindow();
-        window.SetSize({window.GetSize().width + change.width, window.GetSize().height + change.height});
-        window.CloseWindow();
-        return window.GetSize();
-    };
-    const RSize normal = open({200, 100});
-    {
-        const LargeStyle large;
-        EXPECT_EQ(open(), (RSize{normal.width * 3 / 2, normal.height * 2}));
-    }
-    RStyle::SetDefault(&style);
-    EXPECT_EQ(open(), normal);
-}
-
 TEST_F(RControlStateTests, AWindowDoesNotHaveToRememberItsPositionOrSize) {
     const RRect left = RRect::FromCorner({300, 200}, {500, 400});
     const auto open = [&](bool remembersPosition, bool remembersSize) {
