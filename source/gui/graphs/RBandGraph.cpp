@@ -95,7 +95,7 @@ void RBandGraph::PaintBand(RDrawer& drawer, const BandView& band, bool isFirst) 
     const auto fill = [&](const RRect& area, RColor fillColor) {
         drawer.FillRectangle(area, fillColor, RColorOp::Alphablend);
     };
-    fill(bounds, RMultiplyAlpha(color, band.isSelected ? 44 : 12));
+    if (band.isSelected) fill(bounds, RMultiplyAlpha(color, 40));
     if (band.hasGain)
         fill({bounds.left, std::min(band.gainRow, baseline), bounds.right, std::max(band.gainRow, baseline)},
              RMultiplyAlpha(color, band.isSelected ? 200 : 60));
@@ -148,12 +148,9 @@ void RBandGraph::PaintNumber(RDrawer& drawer, const BandView& band, RSize size, 
         RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 200), RColorOp::Alphablend);
 }
 
-// A click without a drag on the gain or the centre of a band selects the band as well, because users who want
-// to select a band aim at its middle.
 std::optional<int32_t> RBandGraph::GetSelection(const ROnGraphClickParams& click) const {
     const auto& [kind, band, part] = click.handle;
-    const bool isInMiddle = kind == RBandModel::Gain || kind == RBandModel::Center;
-    if (kind != RBandModel::Band && (!isInMiddle || click.isDrag)) return {};
+    if (kind != RBandModel::Band) return {};
     return canDeselect && band == selected ? -1 : band;
 }
 

@@ -92,7 +92,6 @@ RGraphHandle RBandModel::Find(const RGraphPoint& mouse) {
 RGraphHandle RBandModel::Press(const RGraphPoint& mouse) {
     const RGraphHandle handle = Find(mouse);
     pressedCount = bands.size();
-    pushed.clear();
     if (!(mouse.modifiers & RSystemEvent::LeftButton)) return {};
     if (mouse.isDoubleClick) {
         if (handle.kind != Gain) return {};  // a normal press will follow
@@ -120,8 +119,7 @@ RGraphHandle RBandModel::Move(const RGraphHandle& handle, const RGraphPoint& fro
         const auto& gain = bands[static_cast<size_t>(handle.index)].gain;
         if (gain) SetGain(handle.index, isFine ? gain->GetRelative() + 0.001 * offset.y : to.y);
     } else if (handle.kind == Limit) {
-        const double position = isFine ? GetLimitSetting(handle.index) + 2e-4 * offset.x : to.x;
-        SetLimits(handle.index, position, handle.index, position);
+        SetLimit(handle.index, isFine ? GetLimitSetting(handle.index) + 2e-4 * offset.x : to.x);
     } else if (handle.kind == Center) {
         MoveBand(handle.index, from, to);
     }
@@ -157,31 +155,15 @@ void RBandModel::SetGain(int32_t band, double position) {
     RecordChange(gain.SetRelative(std::clamp(position, 0.0, 1.0)), Gain, band);
 }
 
-// Moves the dragged limits: a single one, or the two of a band. They push the other limits along and leave
-// room for them at the ends. When the user drags back, pushed limits return to where they were, unless they
-// have been moved elsewhere in the meantime.
-void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double right) {
+// Moves a limit, which pushes the others along and leaves room for them at the ends.
+void RBandModel::SetLimit(int32_t limit, double position) {
     constexpr double gap = 1e-5;
     const auto last = static_cast<int32_t>(std::ssize(limits)) - 1;
-    const auto clampLimit = [&](int32_t limit, double position) {
-        return std::clamp(position, limit * gap, 1 - (last - limit) * gap);
-    };
-    left = clampLimit(lower, left);
-    right = std::max(clampLimit(upper, right), left + (upper - lower) * gap);
+    position = std::clamp(position, limit * gap, 1 - (last - limit) * gap);
     for (int32_t index = 0; index <= last; ++index) {
-        const double current = GetLimitSetting(index);
-        const auto previous = pushed.find(index);
-        const bool isDragged = index == lower || index == upper;
-        const bool isPushed = previous != pushed.end() && previous->second.position == current;
-        const double nearest = index <= lower ? left + (index - lower) * gap : right + (index - upper) * gap;
-        const double home = isDragged ? nearest : isPushed ? previous->second.home : current;
-        const double position = index < lower ? std::min(home, nearest) : std::max(home, nearest);
-        if (position != current)
-            RecordChange(limits[static_cast<size_t>(index)]->SetRelative(position), Limit, index);
-        if (position == home)
-            pushed.erase(index);
-        else
-            pushed[index] = {home, GetLimitSetting(index)};
+        const double current = GetLimitSetting(index), nearest = position + (index - limit) * gap;
+        if (index == limit || (index < limit ? current > nearest : current < nearest))
+            RecordChange(limits[static_cast<size_t>(index)]->SetRelative(nearest), Limit, index);
     }
 }
 
@@ -196,5 +178,6 @@ void RBandModel::MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoi
         left = to.x - grabbedWidths.x;
         right = to.x + grabbedWidths.y;
     }
-    SetLimits(band - 1, left, band, right);
+    SetLimit(band - 1, left);
+    SetLimit(band, right);
 }

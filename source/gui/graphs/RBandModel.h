@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -67,16 +66,10 @@ private:
     int32_t FindLimit(int32_t position) const;  // the limit shown at this position, counted from the left
     void RecordChange(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
-    void SetLimits(int32_t lower, double left, int32_t upper, double right);  // moves the dragged limits
+    void SetLimit(int32_t limit, double position);
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
 
     RGraphHandle pressed;
     size_t pressedCount = 0;  // number of bands when the drag began
     RPointF grabbedWidths;    // distances from the pointer to the limits of the dragged band
-
-    struct Pushed {
-        double home;      // where it was
-        double position;  // where it is now
-    };
-    std::map<int32_t, Pushed> pushed;  // limits that the drag has pushed aside
 };

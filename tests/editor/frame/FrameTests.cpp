@@ -97,9 +97,7 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     EXPECT_TRUE(IsSelected(1));
     EXPECT_EQ(Panel(1).GetCaption(), "Band 2");
     user.Click(InGraph(0.9, 0.5));
-    EXPECT_TRUE(IsSelected(2)) << "on the line of its gain";
-    user.Click(InGraph(0.5, 0.5));
-    EXPECT_TRUE(IsSelected(1)) << "on the point in its middle";
+    EXPECT_TRUE(IsSelected(1)) << "the line of a gain is only dragged";
 
     enum { InsertBefore, InsertAfter, Delete };
     ChooseFromMenu(InGraph(0.5, 0.2), InsertAfter);
