@@ -69,7 +69,6 @@ RGraphHandle RBandModel::Find(const RGraphPoint& mouse) {
     if (bands.empty()) return {};
     const int32_t band = FindBand(mouse.x);
     const BandLook& look = bands[static_cast<size_t>(band)];
-    // Toggles are large and close together, so touch input gets no extra tolerance here.
     const double left = GetLeft(band), right = GetRight(band);
     const size_t count = std::min(look.toggles.size(), toggleAlignments.size());
     for (size_t toggle = 0; toggle < count && HasToggles(right - left, mouse.pixel.x); ++toggle) {
@@ -98,17 +97,10 @@ RGraphHandle RBandModel::Press(const RGraphPoint& mouse) {
         RecordChange(bands[static_cast<size_t>(handle.index)].gain->SetDefault(), Gain, handle.index);
         return {Done};
     }
-    return pressed = handle;
-}
-
-RPointF RBandModel::Grab(const RGraphHandle& handle, const RGraphPoint& mouse) {
-    if (bands.size() != pressedCount) return {mouse.x, mouse.y};
-    const int32_t index = handle.index;
     if (handle.kind == Center)
-        grabbedWidths = {mouse.x - GetLimitSetting(index - 1), GetLimitSetting(index) - mouse.x};
-    if (handle.kind == Limit) return {GetLimitSetting(index), mouse.y};
-    const RValue* const gain = handle.kind == Gain ? bands[static_cast<size_t>(index)].gain.get() : nullptr;
-    return {mouse.x, gain ? gain->GetRelative() : mouse.y};
+        grabbedWidths = {mouse.x - GetLimitSetting(handle.index - 1),
+                         GetLimitSetting(handle.index) - mouse.x};
+    return pressed = handle;
 }
 
 RGraphHandle RBandModel::Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) {

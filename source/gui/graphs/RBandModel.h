@@ -53,7 +53,6 @@ public:
 
     RGraphHandle Find(const RGraphPoint& mouse) override;
     RGraphHandle Press(const RGraphPoint& mouse) override;
-    RPointF Grab(const RGraphHandle& handle, const RGraphPoint& mouse) override;
     RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle&, bool) override { pressed = {}; }
     bool OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) override;

@@ -2,7 +2,6 @@
 
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/system/RWindows.h"
 
 namespace {
 
@@ -48,25 +47,15 @@ RPoint RGraph::GetOffset() const {
     return GetWindowPosition() - editor.GetWindowPosition();
 }
 
-RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers, RPointF offset) const {
-    constexpr double touchReach = 2.5;
+RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers) const {
     constexpr int32_t unit = 100;  // keeps style sizes like 1.5 exact
     const RGraphAxis &x = editor.x, &y = editor.y;
     const RPoint position = point + GetOffset();
-    RGraphPoint mouse{
-        .x = x.ToValue(position.x) + offset.x, .y = y.ToValue(position.y) + offset.y, .modifiers = modifiers};
+    RGraphPoint mouse{.x = x.ToValue(position.x), .y = y.ToValue(position.y), .modifiers = modifiers};
     mouse.grid = {x.Snap(mouse.x), y.Snap(mouse.y)};
     mouse.pixel = {x.GetPixelSize() * GetStyle().ScaleX(unit) / unit,
                    y.GetPixelSize() * GetStyle().ScaleY(unit) / unit};
-    mouse.reach = RWindows::Get().canMovePointer ? 1 : touchReach;
     return mouse;
-}
-
-void RGraph::Grab(uint8_t modifiers) {
-    const RGraphPoint pointer = GetPoint(lastPosition, modifiers);
-    const RPointF position = model->Grab(dragged, pointer);
-    dragOffset = {position.x - pointer.x, position.y - pointer.y};
-    dragModifiers = modifiers;
 }
 
 void RGraph::OnPressCancelled() {
@@ -110,19 +99,13 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
         dragged = model->Press(mouse);
         if (!dragged) return event.type == RSystemEvent::RightDown;  // a context menu may follow
         dragButton = event.GetButton();
-        hasMoved = false;
         lastPosition = position;
-        Grab(event.modifiers);
     }
-    if (before && event.type == RSystemEvent::MouseMove) {
-        hasMoved |= position != lastPosition;
-        if (event.modifiers != dragModifiers) Grab(event.modifiers);
-        dragged = model->Move(before, GetPoint(lastPosition, event.modifiers, dragOffset),
-                              GetPoint(position, event.modifiers, dragOffset));
-    }
+    if (before && event.type == RSystemEvent::MouseMove && position != lastPosition)
+        dragged = model->Move(before, GetPoint(lastPosition, event.modifiers), mouse);
     if (before && isRelease && event.GetButton() == dragButton) {
         model->End(std::exchange(dragged, {}), true);
-        if (model->Find(mouse) == before) onHandleClick.Post({{this}, before, hasMoved});
+        if (model->Find(mouse) == before) onHandleClick.Post({{this}, before});
     }
     if (isWheel && !model->OnWheel(mouse, event.GetWheelSteps())) return false;
     const bool isPointerLocked = before && position != lastPosition && LocksPointer(before, event.modifiers);

@@ -9,7 +9,6 @@ class RGraphEditor;
 
 struct ROnGraphClickParams : ROnNotifyParams {
     RGraphHandle handle;
-    bool isDrag = false;  // the mouse has moved since the press
 };
 
 // A graph on the grid of a graph editor. Later graphs lie on top of earlier ones:
@@ -61,7 +60,7 @@ protected:
     // the edge of the screen. Not all systems can do that.
     virtual bool LocksPointer(const RGraphHandle&, uint8_t /*modifiers*/) const { return false; }
     virtual bool OnKey(const RSystemEvent&) { return false; }
-    RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState(), RPointF offset = {}) const;
+    RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState()) const;
 
     RGraphEditor& editor;
     bool describesOnlyDragged = false;
@@ -69,14 +68,10 @@ protected:
 private:
     RPoint GetOffset() const;  // position of this graph in the editor
     bool OfferKey(const RSystemEvent& event);
-    void Grab(uint8_t modifiers);
     void Describe(RPoint pointer);
 
     RGraphModel* const model;
     RGraphHandle dragged;
-    bool hasMoved = false;  // since the press
     uint8_t dragButton = 0;
-    uint8_t dragModifiers = 0;
-    RPointF dragOffset{};  // from the pointer to the dragged handle, in values
-    RPoint lastPosition;   // last position of the pointer
+    RPoint lastPosition;  // last position of the pointer
 };

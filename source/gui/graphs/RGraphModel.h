@@ -14,14 +14,12 @@ struct RGraphPoint {
     double y = 0;
     RPointF grid{};         // the nearest crossing of grid lines
     RPointF pixel{1, 1};    // size of an unscaled pixel, in values
-    double reach = 1;       // tolerance factor: above 1 for touch, which is less precise
     uint8_t modifiers = 0;  // RSystemEvent::Modifiers: keys and mouse buttons that are down
     bool isDoubleClick = false;
 
-    // Returns the distance in unscaled pixels, horizontally or vertically, whichever is larger. `reach` makes
-    // it shorter.
+    // Returns the distance in unscaled pixels, horizontally or vertically, whichever is larger.
     double GetDistance(double toX, double toY) const noexcept {
-        return std::max(std::abs(toX - x) / pixel.x, std::abs(toY - y) / pixel.y) / reach;
+        return std::max(std::abs(toX - x) / pixel.x, std::abs(toY - y) / pixel.y);
     }
     // Returns the movement since another point in unscaled pixels. Right and up are positive.
     RPointF GetOffsetFrom(const RGraphPoint& other) const noexcept {
@@ -52,12 +50,6 @@ public:
     // right button, which may open a menu of this graph.
     virtual RGraphHandle Press(const RGraphPoint& mouse) {
         return mouse.isDoubleClick ? RGraphHandle() : Find(mouse);
-    }
-    // Returns the current position of the dragged handle. From here on the handle keeps its distance to the
-    // pointer: Move gets the position where the handle should go. So the handle doesn't jump, neither at the
-    // start nor when a modifier key changes how it is dragged.
-    virtual RPointF Grab(const RGraphHandle& /*handle*/, const RGraphPoint& mouse) {
-        return {mouse.x, mouse.y};
     }
     // Returns the handle to drag from now on, which is empty if the dragged one no longer exists.
     virtual RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) = 0;

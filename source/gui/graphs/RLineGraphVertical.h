@@ -10,9 +10,6 @@ struct RLineModel final : RGraphModel {
     std::shared_ptr<RValue> value;  // null: there is no line
 
     RGraphHandle Find(const RGraphPoint& mouse) override;
-    RPointF Grab(const RGraphHandle&, const RGraphPoint& mouse) override {
-        return {value ? value->GetRelative() : mouse.x, mouse.y};
-    }
     RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
 };
 

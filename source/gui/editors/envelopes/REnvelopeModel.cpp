@@ -134,6 +134,7 @@ RGraphHandle REnvelopeModel::Press(const RGraphPoint& mouse) {
     if (mouse.modifiers & RSystemEvent::MiddleButton) handle = {Pen};
     if (mouse.modifiers & RSystemEvent::RightButton)
         handle = {mouse.modifiers & RSystemEvent::Control ? Eraser : Kind()};
+    if (handle) grabbed = {points, static_cast<size_t>(handle.index), {}};
     if (handle.kind == Pen || handle.kind == Eraser) return Move(handle, mouse, mouse);
     if (handle.kind != Frame) return handle;
     if (!(mouse.modifiers & RSystemEvent::Shift)) Select(false);
@@ -155,19 +156,6 @@ RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& mouse) {
         return Insert(mouse, 0);
     }
     return {Done};
-}
-
-RPointF REnvelopeModel::Grab(const RGraphHandle& handle, const RGraphPoint& mouse) {
-    const auto index = static_cast<size_t>(handle.index);
-    grabbed = {points, index, {}};
-    if (handle.kind == Breakpoint) return {points[index].x, points[index].y};
-    if (handle.kind == Curvature) return GetCurvaturePosition(index);
-    // The pointer may have moved sideways beyond the end of the line.
-    if (handle.kind == Line)
-        return {mouse.x, computer.GetValue(std::clamp(mouse.x, points[index].x, points[index + 1].x))};
-    if (handle.kind != Corner) return {mouse.x, mouse.y};
-    const RPointF ends = GetSmoothingEnds(index);
-    return {handle.part ? ends.y : ends.x, mouse.y};
 }
 
 RGraphHandle REnvelopeModel::Move(const RGraphHandle& handle, const RGraphPoint& from,
@@ -241,7 +229,7 @@ RGraphHandle REnvelopeModel::Validate(const RGraphHandle& handle) {
     return indices.empty() ? RGraphHandle() : RGraphHandle{handle.kind, static_cast<int32_t>(indices[0])};
 }
 
-// Returns how far the dragged point or line has moved since the last Grab, within the ranges of the envelope.
+// Returns how far the dragged point or line has moved since the press, within the ranges of the envelope.
 RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, const RGraphPoint& to) {
     const double minX = copy.local.minX, maxX = copy.local.maxX, minY = copy.local.minY,
                  maxY = copy.local.maxY;
@@ -261,8 +249,8 @@ RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, cons
 }
 
 // Moves the dragged point and those that are selected with it, or both ends of a line, which only move up and
-// down. They start from their positions at the last Grab, so points that the drag has pushed together
-// separate again when the user drags back.
+// down. They start from their positions at the press, so points that the drag has pushed together separate
+// again when the user drags back.
 RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& handle, const RGraphPoint& from,
                                         const RGraphPoint& to) {
     const bool isLine = handle.kind == Line;

@@ -68,7 +68,6 @@ public:
 
     RGraphHandle Find(const RGraphPoint& mouse) override;
     RGraphHandle Press(const RGraphPoint& mouse) override;
-    RPointF Grab(const RGraphHandle& handle, const RGraphPoint& mouse) override;
     RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& handle, bool isReleased) override;
     bool OnWheel(const RGraphPoint& mouse, int32_t wheelSteps) override;
@@ -97,7 +96,7 @@ private:
     int32_t externalChangeCount = 0;
 
     struct {
-        std::vector<REnvelopePoint> points;  // at the time of the last Grab; empty: nothing is dragged
+        std::vector<REnvelopePoint> points;  // at the time of the press; empty: nothing is dragged
         size_t index;                        // of the dragged point, or of the left end of the dragged line
         RPointF offset;                      // that it has moved since then
     } grabbed{};

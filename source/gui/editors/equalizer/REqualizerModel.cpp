@@ -88,12 +88,6 @@ RGraphHandle REqualizerModel::Press(const RGraphPoint& mouse) {
     return handle;
 }
 
-RPointF REqualizerModel::Grab(const RGraphHandle& handle, const RGraphPoint& mouse) {
-    if (handle.kind != Band) return {mouse.x, mouse.y};
-    const BandPoint band = GetBands()[static_cast<size_t>(handle.index)];
-    return {ToPosition(band.x), band.y};
-}
-
 RGraphHandle REqualizerModel::PressBackground(const RGraphPoint& mouse) {
     if (mouse.isDoubleClick) return SwitchOnNearest(mouse);
     if (!equalizer.autoListenEnabled && !(mouse.modifiers & RSystemEvent::Shift)) return {};

@@ -157,15 +157,6 @@ RStdCursor REqualizerPoints::GetHandleCursor(const RGraphHandle& handle) const {
 
 // --- User input ------------------------------------------------------------------------------------------
 
-// Over a band, the keys + and - do the same as the mouse wheel.
-bool REqualizerPoints::OnKey(const RSystemEvent& event) {
-    const int32_t steps = event.character == u'+' ? 1 : event.character == u'-' ? -1 : 0;
-    if (event.type != RSystemEvent::Character || steps == 0) return false;
-    if (!model.OnWheel(GetPoint(GetCursorPos(), event.modifiers), steps)) return false;
-    Actualise();
-    return true;
-}
-
 void REqualizerPoints::OnRightClick(const ROnClickParams& click) {
     const RGraphHandle found = FindAt(RPoint{click.x, click.y} - GetWindowPosition());
     if (found.kind == REqualizerModel::Band) OpenBand(found.index);

@@ -41,7 +41,6 @@ private:
     bool LocksPointer(const RGraphHandle& handle, uint8_t) const override {
         return handle.kind == REqualizerModel::Width || handle.kind == REqualizerModel::DynamicGain;
     }
-    bool OnKey(const RSystemEvent& event) override;
     void OnRightClick(const ROnClickParams& click);
     void RefreshBand(int32_t band) override;
     void RepaintCurve() override;

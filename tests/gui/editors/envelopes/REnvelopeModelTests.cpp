@@ -25,15 +25,9 @@ REnvelope MakeEnvelope(std::initializer_list<RPointF> places) {
     return envelope;
 }
 
-RGraphHandle Hold(REnvelopeModel& model, const RGraphPoint& at) {
-    const RGraphHandle held = model.Press(at);
-    if (held) model.Grab(held, at);
-    return held;
-}
-
 // Grabs what is at `from`, and drags it to `to`.
 RGraphHandle Drag(REnvelopeModel& model, const RGraphPoint& from, const RGraphPoint& to) {
-    RGraphHandle held = Hold(model, from);
+    RGraphHandle held = model.Press(from);
     model.Synchronize();
     held = model.Move(held, from, to);
     model.End(held, true);
@@ -73,7 +67,7 @@ TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
             }
             at.isDoubleClick = RRandom::GetIndex(4) == 0;
             at.modifiers = modifiers;
-            RGraphHandle held = Hold(model, at);
+            RGraphHandle held = model.Press(at);
             model.Synchronize();
             for (int32_t step = 0; held && step < 5; ++step) {
                 RGraphPoint to = place();
@@ -114,7 +108,7 @@ TEST(REnvelopeModelTests, PointsThatADragHasPushedTogetherReturnWithIt) {
         REnvelopeModel model(envelope);
         model.Select(true);
         RGraphPoint from = At(grip, grip);
-        RGraphHandle held = Hold(model, from);
+        RGraphHandle held = model.Press(from);
         for (const RPointF place : {RPointF{0, 0}, {0.4, 1}, {1, 0.2}, {grip, grip}, {grip, grip}}) {
             const RGraphPoint to = At(place.x, place.y);
             held = model.Move(held, from, to);
@@ -133,28 +127,11 @@ TEST(REnvelopeModelTests, PointsThatADragHasPushedTogetherReturnWithIt) {
     }
 }
 
-// Other modifier keys start the drag again from where it is.
-TEST(REnvelopeModelTests, ALineDoesNotJumpWhenModifierKeysChange) {
-    REnvelope envelope = MakeEnvelope({{0, 0.1}, {0.3, 0.5}, {0.5, 0.5}, {1, 0.9}});
-    REnvelopeModel model(envelope);
-    const RGraphPoint first = At(0.35, 0.5), second = At(0.7, 0.3);
-    const RGraphHandle held = Hold(model, first);
-    ASSERT_EQ(held.kind, Kind::Line);
-    model.Synchronize();
-    model.Move(held, first, second);
-    model.Synchronize();
-    const double height = envelope.points[1].y;
-    const RPointF place = model.Grab(held, second);
-    model.Move(held, second, At(place.x, place.y));
-    model.Synchronize();
-    EXPECT_NEAR(envelope.points[1].y, height, 0.001);
-}
-
 TEST(REnvelopeModelTests, ChangesByOthersAreKept) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {0.5, 0.5}, {1, 1}});
     RLock lock;
     REnvelopeModel model(envelope, &lock);
-    RGraphHandle held = Hold(model, At(0.5, 0.5));
+    RGraphHandle held = model.Press(At(0.5, 0.5));
     held = model.Move(held, At(0.5, 0.5), At(0.6, 0.8));
     EXPECT_EQ(model.Synchronize(), RGraphModel::Change::Own);
     EXPECT_EQ(envelope.points[1].y, 0.8);
@@ -181,7 +158,7 @@ TEST(REnvelopeModelTests, TwoThreadsChangeAnEnvelope) {
     });
     for (int32_t own = 0; own < count;) {
         const RGraphPoint at = At(0.5, model.GetEnvelope().points[1].y);
-        model.Move(Hold(model, at), at, At(0.5, own % 2 ? 0.25 : 0.75));
+        model.Move(model.Press(at), at, At(0.5, own % 2 ? 0.25 : 0.75));
         own += model.Synchronize() == RGraphModel::Change::Own;
     }
     other.join();
@@ -225,7 +202,7 @@ TEST(REnvelopeModelTests, ADrawnStrokeBecomesTheCurve) {
             const double x = (isBackwards ? 400 - step : step) / 400.0;
             return At(x, hand(x), RSystemEvent::MiddleButton);
         };
-        RGraphHandle pen = Hold(model, get(0));
+        RGraphHandle pen = model.Press(get(0));
         for (int32_t step = 4; step <= 400; step += 4)
             pen = model.Move(pen, get(step - 4), get(step));
         model.Synchronize();
@@ -240,21 +217,17 @@ TEST(REnvelopeModelTests, ADrawnStrokeBecomesTheCurve) {
     }
 }
 
-// A finger has a larger reach than a mouse. If there are two points, the nearer one is found.
 TEST(REnvelopeModelTests, FindsTheNearestPointOrLine) {
     REnvelope envelope = MakeEnvelope({{0.2, 0.5}, {0.25, 0.5}, {0.8, 0.5}});
     REnvelopeModel model(envelope);
-    const auto find = [&](double x, double y, double reach) {
-        RGraphPoint at = At(x, y);
-        at.reach = reach;
-        const RGraphHandle found = model.Find(at);
+    const auto find = [&](double x, double y) {
+        const RGraphHandle found = model.Find(At(x, y));
         return std::pair(found.kind, found.index);
     };
     using Found = std::pair<int32_t, int32_t>;
-    EXPECT_EQ(find(0.2 + 4 / 400.0, 0.5, 1), Found(Kind::Breakpoint, 0));
-    EXPECT_EQ(find(0.8 + 7 / 400.0, 0.5, 1), Found(Kind::Corner, 2));
-    EXPECT_EQ(find(0.8 + 10 / 400.0, 0.5, 1), Found(Kind::Frame, 0));
-    EXPECT_EQ(find(0.8 + 10 / 400.0, 0.55, 2.5), Found(Kind::Breakpoint, 2));
-    EXPECT_EQ(find(0.241, 0.55, 2.5), Found(Kind::Breakpoint, 1));
-    EXPECT_EQ(find(0.6, 0.505, 1), Found(Kind::Line, 1));
+    EXPECT_EQ(find(0.2 + 4 / 400.0, 0.5), Found(Kind::Breakpoint, 0));
+    EXPECT_EQ(find(0.8 + 7 / 400.0, 0.5), Found(Kind::Corner, 2));
+    EXPECT_EQ(find(0.8 + 10 / 400.0, 0.5), Found(Kind::Frame, 0));
+    EXPECT_EQ(find(0.24, 0.51), Found(Kind::Breakpoint, 1));
+    EXPECT_EQ(find(0.6, 0.505), Found(Kind::Line, 1));
 }

@@ -49,15 +49,15 @@ protected:
 TEST_F(RAddEqualizerTests, BandsAreDraggedInFrequencyGainAndWidth) {
     const double frequency = band.x, width = band.qPosition;
     Drag(Find(3), Find(3) + RPoint{50, -40});
-    EXPECT_NEAR(band.x, frequency + 3 * 50 * graph.x.GetPixelSize(), 0.001);
-    EXPECT_NEAR(band.y, 40 * graph.y.GetPixelSize(), 0.001);
+    EXPECT_NEAR(band.x, frequency + 3 * 50 * graph.x.GetPixelSize(), 3 * graph.x.GetPixelSize());
+    EXPECT_NEAR(band.y, 40 * graph.y.GetPixelSize(), graph.y.GetPixelSize());
     EXPECT_GT(changes, 0);
     EXPECT_GT(equalizer.GetSections().stageCount, 0);
 
     user.Move(Find(3));
     user.Wheel(-1);
     EXPECT_NEAR(band.qPosition, width - 0.025, 1e-9);
-    user.Type("+");
+    user.Wheel(1);
     EXPECT_NEAR(band.qPosition, width, 1e-9);
     Drag(Find(3) - RPoint{30, 0}, Find(3) - RPoint{20, 0});
     EXPECT_NEAR(band.qPosition, width - 0.05, 0.001);
