@@ -91,7 +91,7 @@ void Apply(const RAudioPlugin& plugin, Choice& choice) {
 RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator) {
     RPresetManager::Target target = MakeTarget(
         modulation, [&modulator](const RStoreContext& context) { modulator.Store(context, false); });
-    target.currentPreset = &modulator.currentPreset;
+    target.currentPresetIndex = &modulator.currentPresetIndex;
     return RPresetManager("RModulator", std::move(target));
 }
 

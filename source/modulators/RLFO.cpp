@@ -193,14 +193,14 @@ void RLFO::Reset() {
     follower.Reset();
     envelope.Reset();
     randomizer.isProjected = pitch.isAutoTuned = false;
-    currentPreset = {};
+    currentPresetIndex = 0;
 }
 
 // Copying a table is faster than computing it.
 void RLFO::ResetShape() {
     static const RSignalGenerator defaultShape;
     shape.Assign(defaultShape);
-    shape.currentPreset = {};
+    shape.currentPresetIndex = 0;
 }
 
 void RLFO::Store(const RStoreContext& context, bool withTargets) {
@@ -215,7 +215,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     phaseSyncGroup.Store(context, "PhaseSyncGroup", 0);
     readsAutomation.Store(context, "AutomationR", false);
     writesAutomation.Store(context, "AutomationW", false);
-    currentPreset.Store(context);
+    context.Store("CurrentPresetIndex", currentPresetIndex);
 
     mode.StoreAlways(context, "Mode", RLFOMode::Normal);
     const RStoreContext level = context.GetSubItem("Envelope");

@@ -14,7 +14,6 @@
 #include "modulators/RPhaseGroup.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
 #include "values/REnumNames.h"
-#include "values/RPresetReference.h"
 
 // What makes a modulator's signal, besides its own waveform: nothing, the level of a sound, an envelope for
 // each note, random values, or a melody. Files call the follower "Envelope", the envelope "MIDI Envelope".
@@ -83,7 +82,7 @@ public:
     bool TakeWrittenAutomation() noexcept { return hasWritten.exchange(false); }
     int32_t GetAutomatedIndex() const noexcept { return automatedParameter->GetFirstIndex(); }
 
-    RPresetReference currentPreset;
+    int32_t currentPresetIndex = 0;
 
 private:
     void PrepareMode();

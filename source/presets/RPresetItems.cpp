@@ -72,28 +72,6 @@ private:
     std::vector<RXMLItem> nameless;
 };
 
-// FNV-1a. Songs contain these numbers, so the algorithm must not change.
-class KeyHash {
-public:
-    template <class Text>
-    void Add(const Text& text) {
-        for (const auto unit : text)
-            hash = (hash ^ static_cast<uint16_t>(unit)) * 1099511628211u;
-    }
-    void AddSettings(const RXMLItem& preset) {
-        RXMLItem settings = preset;
-        for (const RString& name : {RString("name"), RString("ExchangeIndex")})
-            settings.RemoveAttribute(name);
-        RMemoryStream document;
-        settings.SaveToStream(document, true);
-        Add(*document.GetBuffer());
-    }
-    int64_t Get() const { return static_cast<int64_t>(hash | 1); }
-
-private:
-    uint64_t hash = 14695981039346656037u;
-};
-
 using ItemMap = std::map<std::u16string, RXMLItem*>;
 ItemMap MapItems(const RXMLItem& folder, const RString& itemName) {
     ItemMap found;
@@ -215,20 +193,6 @@ RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item) {
 
 const RXMLItem* RFindMatchingItem(const RXMLItem& root, const RXMLItem& item) {
     return RFindMatchingItem(const_cast<RXMLItem&>(root), item);
-}
-
-int64_t RGetPresetKey(const RXMLItem& preset) {
-    KeyHash hash;
-    if (!preset.FindAttribute("name")) hash.AddSettings(preset);
-    for (const RXMLItem* item = &preset; item->GetParent(); item = item->GetParent())
-        hash.Add(MakeKey(*item) + u'/');
-    return hash.Get();
-}
-
-int64_t RGetSettingsKey(const RXMLItem& preset) {
-    KeyHash hash;
-    hash.AddSettings(preset);
-    return hash.Get();
 }
 
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {

@@ -31,12 +31,6 @@ bool RIsSameItem(const RXMLItem& first, const RXMLItem& second);
 RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item);
 const RXMLItem* RFindMatchingItem(const RXMLItem& root, const RXMLItem& item);
 
-// For songs, which can't keep the item: a hash of the preset's folders and name, by which it can be found
-// again. Without a name, its settings are used instead. Never 0.
-int64_t RGetPresetKey(const RXMLItem& preset);
-// A hash of the settings alone, because folders can be renamed, and presets moved to other folders.
-int64_t RGetSettingsKey(const RXMLItem& preset);
-
 // --- Presets that come from elsewhere ---------------------------------------------------------------------
 // Their "ExchangeIndex" tells when they came. The user's own presets have none until an exchange has taken
 // them into account (RMarkExchangedPresets).

@@ -27,64 +27,14 @@ void RemovePresetIndex(RXMLItem& settings) {
     settings.RemoveAttribute("CurrentPresetIndex");
 }
 
-// Returns the index -1 if the item isn't one of the presets.
-RPresetReference FindReference(const RXMLItem& preset) {
+// Returns -1 if the item isn't one of the presets.
+int32_t FindIndex(const RXMLItem& preset) {
     const Presets presets = RCollectPresets(GetRoot(preset));
     const auto found = std::ranges::find(presets, &preset);
-    return {found == presets.end() ? -1 : static_cast<int32_t>(found - presets.begin()),
-            RGetPresetKey(preset), RGetSettingsKey(preset)};
-}
-
-// Returns the preset with this key that is nearest to the index, or -1 if there is none.
-int32_t FindNearest(const Presets& presets, int32_t index, int64_t key, int64_t (*getKey)(const RXMLItem&)) {
-    int64_t found = -1;
-    for (int64_t candidate = 0; candidate < std::ssize(presets); ++candidate)
-        if (getKey(*presets[static_cast<size_t>(candidate)]) == key &&
-            (found < 0 || std::abs(candidate - index) < std::abs(found - index)))
-            found = candidate;
-    return static_cast<int32_t>(found);
-}
-
-// Returns the current index of a preset, or -1 if it is gone.
-int32_t FindIndex(const Presets& presets, const RPresetReference& reference) {
-    if (reference.key == 0)
-        return reference.index >= 0 && reference.index < std::ssize(presets) ? reference.index : -1;
-    const int32_t found = FindNearest(presets, reference.index, reference.key, &RGetPresetKey);
-    if (found >= 0 || reference.settingsKey == 0) return found;
-    return FindNearest(presets, reference.index, reference.settingsKey, &RGetSettingsKey);
-}
-
-// Packs the preset as the file will have it, for the same key. Done early, so that others don't wait for it.
-RXMLItem Pack(const RXMLItem& preset) {
-    RXMLItem folder;
-    folder.AppendSubItem("preset")->Assign(preset);
-    RCompressPresets(folder);
-    return *folder.GetSubItems().front();
-}
-
-// Returns the index from which to step. A preset that is gone is replaced by the one that follows it now. A
-// new instance starts before the first preset. Old versions stored only the index.
-int64_t FindStart(const Presets& presets, const RPresetReference& reference, int32_t offset) {
-    if (reference.key == 0)
-        return reference.isRestored && reference.index >= 0 ? reference.index : -(offset > 0);
-    const int32_t found = FindIndex(presets, reference);
-    if (found >= 0) return found;
-    return std::min<int64_t>(reference.index, std::ssize(presets)) - (offset > 0);
+    return found == presets.end() ? -1 : static_cast<int32_t>(found - presets.begin());
 }
 
 }  // namespace
-
-const RXMLItem* RPresetManager::FindCurrentPreset(const RXMLItem& file) const {
-    const Presets presets = RCollectPresets(file);
-    const int32_t index = FindIndex(presets, GetReference());
-    return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
-}
-
-void RPresetManager::SetCurrentPreset(const RPresetReference& reference) {
-    RWriteField(current->index, reference.index);
-    RWriteField(current->key, reference.key);
-    RWriteField(current->settingsKey, reference.settingsKey);
-}
 
 std::shared_ptr<const RXMLItem> RPresetManager::ReadOrEmpty() const {
     try {
@@ -108,7 +58,7 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const auto count = static_cast<int32_t>(presets.size());
-    int32_t index = GetSteppedIndex(FindStart(presets, GetReference(), offset), offset, count);
+    int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, count);
     std::optional<RException> failure;
     for (int32_t remaining = count; remaining > 0; --remaining) {
         const RXMLItem& preset = *presets[static_cast<size_t>(index)];
@@ -136,7 +86,7 @@ bool RPresetManager::LoadRandomPreset() {
 void RPresetManager::LoadPreset(const RXMLItem& preset, bool makesCurrent) {
     RXMLItem settings = RDecodePreset(preset);
     RemovePresetIndex(settings);
-    Apply(settings, makesCurrent ? FindReference(preset) : GetReference());
+    Apply(settings, makesCurrent ? FindIndex(preset) : GetCurrentPresetIndex());
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
@@ -151,13 +101,13 @@ bool RPresetManager::CanMix() const {
 
 int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
     RPresetMixture mixture = MixPresets();
-    if (mixture.weight > 0) Apply(mixture.settings, GetReference());
+    if (mixture.weight > 0) Apply(mixture.settings, GetCurrentPresetIndex());
     return mixture.weight;
 }
 
-void RPresetManager::Apply(RXMLItem& settings, const RPresetReference& reference) {
+void RPresetManager::Apply(RXMLItem& settings, int32_t index) {
     target.load(settings);
-    SetCurrentPreset(reference);
+    SetCurrentPresetIndex(index);
     presetLoaded.Post({this});
 }
 
@@ -174,12 +124,12 @@ void RPresetManager::AddCurrentAsPreset(const RString& name) {
 }
 
 RPresetManager::SaveFunction RPresetManager::AddPreset(const Item& folder, const RString& name) const {
-    return [store = store, folder, preset = Pack(Save(name))] {
-        RPresetReference reference;
+    return [store = store, folder, preset = Save(name)] {
+        int32_t index = -1;
         store.ChangeItem(*folder, [&](RXMLItem& currentItem) {
-            reference = FindReference(currentItem.AppendSubItem("preset")->Assign(preset));
+            index = FindIndex(currentItem.AppendSubItem("preset")->Assign(preset));
         });
-        return reference;
+        return index;
     };
 }
 
@@ -187,11 +137,10 @@ RPresetManager::SaveFunction RPresetManager::ReplacePreset(const Item& preset) c
     RXMLItem replacement = Save({});
     for (const RString& kept : {RString("name"), RString("ExchangeIndex")})
         if (const RString* const value = preset->FindAttribute(kept)) replacement.SetAttribute(kept, *value);
-    return [store = store, preset, replacement = Pack(replacement)] {
-        RPresetReference reference;
-        store.ChangeItem(*preset, [&](RXMLItem& currentItem) {
-            reference = FindReference(currentItem.Assign(replacement));
-        });
-        return reference;
+    return [store = store, preset, replacement] {
+        int32_t index = -1;
+        store.ChangeItem(*preset,
+                         [&](RXMLItem& currentItem) { index = FindIndex(currentItem.Assign(replacement)); });
+        return index;
     };
 }

@@ -7,7 +7,7 @@
 #include "foundation/events/REvent.h"
 #include "presets/RPresetMixture.h"
 #include "presets/RPresetStore.h"
-#include "values/RPresetReference.h"
+#include "values/RStoreContext.h"
 
 // Manages the presets of an object: a plug-in, a band, a modulator, a drawn shape. Steps through them, loads
 // one of them or a mixture, and saves the object's current settings as a new one.
@@ -26,8 +26,8 @@ public:
         std::function<void(RXMLItem& settings)> save;
         // For presets with pictures in place of names: returns true if a preset is for this object.
         std::function<bool(const RXMLItem& settings)> fits = {};
-        // For an object that stores the current preset together with its settings.
-        RPresetReference* currentPreset = nullptr;
+        // For an object that stores "CurrentPresetIndex" together with its settings.
+        int32_t* currentPresetIndex = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
@@ -40,19 +40,18 @@ public:
 
     // The index of the current preset among all presets of the file (RCollectPresets). It is out of date if
     // others have changed the file. The object stores it with its settings.
-    int32_t GetCurrentPresetIndex() const { return RReadField(current->index); }
-    void StoreCurrentPresetIndex(const RStoreContext& context) { current->Store(context); }
-    // Finds the current preset in a file that the store has read; null if it is gone.
-    const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
-    void SetCurrentPreset(const RPresetReference& reference);
+    int32_t GetCurrentPresetIndex() const { return RReadField(*currentIndex); }
+    void SetCurrentPresetIndex(int32_t index) { RWriteField(*currentIndex, index); }
+    void StoreCurrentPresetIndex(const RStoreContext& context) {
+        context.Store("CurrentPresetIndex", *currentIndex);
+    }
 
     // Returns true if the user sees the preset in the list. All others are left out when stepping, when
     // choosing at random, and in mixtures.
     bool IsListed(const RXMLItem& preset) const;
 
     // Return false if there are no presets, or none can be read. A damaged preset throws; stepping skips it,
-    // and throws only if all are damaged. If the current preset is gone, stepping continues from its
-    // neighbours. Before any preset has been loaded, it starts with the first or the last one.
+    // and throws only if all are damaged.
     bool LoadPresetByOffset(int32_t offset);  // wraps around
     bool LoadRandomPreset();
     // Loads a preset from a file that the store has read. With `makesCurrent`, stepping continues from there.
@@ -67,10 +66,10 @@ public:
     void AddCurrentAsPreset(const RString& name);
     // For lists of presets, which can't wait while other programs hold the file. These functions take the
     // settings as they are now, and return a function that saves them. It may run on any thread, even after
-    // the manager has been deleted. Pass its result to SetCurrentPreset, so that stepping continues from the
-    // saved preset. `folder` and `preset` are items of a file that the store has read.
+    // the manager has been deleted. Pass its result to SetCurrentPresetIndex, so that stepping continues from
+    // the saved preset. `folder` and `preset` are items of a file that the store has read.
     using Item = std::shared_ptr<const RXMLItem>;
-    using SaveFunction = std::function<RPresetReference()>;
+    using SaveFunction = std::function<int32_t()>;
     [[nodiscard]] SaveFunction AddPreset(const Item& folder, const RString& name) const;
     [[nodiscard]] SaveFunction ReplacePreset(const Item& preset) const;
 
@@ -83,15 +82,11 @@ private:
     RPresetFilter GetFilter() const {
         return [this](const RXMLItem& preset) { return IsListed(preset); };
     }
-    RPresetReference GetReference() const {
-        return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey),
-                RReadField(current->isRestored)};
-    }
-    void Apply(RXMLItem& settings, const RPresetReference& reference);
+    void Apply(RXMLItem& settings, int32_t index);
     RXMLItem Save(const RString& name) const;
 
     RPresetStore store;
     Target target;
-    RPresetReference ownReference;
-    RPresetReference* const current = target.currentPreset ? target.currentPreset : &ownReference;
+    int32_t ownIndex = 0;
+    int32_t* const currentIndex = target.currentPresetIndex ? target.currentPresetIndex : &ownIndex;
 };

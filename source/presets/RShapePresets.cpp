@@ -7,7 +7,7 @@
 RPresetManager RMakeShapePresets(RSignalGenerator& generator) {
     return RPresetManager("RSignalGenerator", {.load = [&](RXMLItem& settings) { generator.Load(settings); },
                                                .save = [&](RXMLItem& settings) { generator.Save(settings); },
-                                               .currentPreset = &generator.currentPreset});
+                                               .currentPresetIndex = &generator.currentPresetIndex});
 }
 
 RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std::function<void()> onLoaded) {

@@ -81,8 +81,7 @@ TEST(Presets, AreSteppedByAutomation) {
         plugin.Set(trigger, value);
         plugin.Play(Sound(256));
     };
-    plugin.Set("Wet", "40%");
-    for (const char* const value : {"0.5", "0.7", "0.7", "0.6", "0.8", "0", "1"})
+    for (const char* const value : {"0.5", "0.7", "0.7", "0.6", "0.8"})
         move("Preset trigger - next", value);
     EXPECT_EQ(plugin.Get("Wet"), "30.0%");
     move("Preset trigger - previous", "1");

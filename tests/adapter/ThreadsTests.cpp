@@ -81,7 +81,7 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
             modulatorPresets.LoadRandomPreset();
             for (RPresetManager* const saving : {&bandPresets, &modulatorPresets}) {
                 const RPresetManager::Item file = saving->GetStore().Read();
-                saving->SetCurrentPreset(saving->ReplacePreset({file, file->GetSubItems()[0].get()})());
+                saving->SetCurrentPresetIndex(saving->ReplacePreset({file, file->GetSubItems()[0].get()})());
             }
         }),
     };

@@ -20,7 +20,7 @@ void SetIndex(Tunable& instance, int32_t index) {
 
 // Saves as a list of presets does on another thread, and selects the saved preset.
 void Finish(Tunable& instance, const RPresetManager::SaveFunction& saving) {
-    instance.presets.SetCurrentPreset(saving());
+    instance.presets.SetCurrentPresetIndex(saving());
 }
 
 }  // namespace
@@ -30,107 +30,17 @@ TEST(RPresetManager, StepsWrapAroundAtBothEnds) {
     Tunable instance;
     EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
     KeepFive(instance);
-    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
-    EXPECT_EQ(instance.tune, "0") << "there was none before";
     const struct {
         int32_t from, offset, to;
-    } steps[] = {{0, 1, 1},         {0, -1, 4},  {1, 1, 2},     {1, -1, 0},        {7, 1, 3},
-                 {-1, 1, 0},        {-1, -1, 4}, {0, -1001, 0}, {INT32_MAX, 1, 3}, {INT32_MAX, INT32_MAX, 4},
-                 {INT32_MIN, -1, 4}};
+    } steps[] = {{0, 1, 1},         {0, -1, 4},    {7, 1, 3},         {-1, 1, 0},
+                 {-1, -1, 3},       {0, -1001, 0}, {INT32_MAX, 1, 3}, {INT32_MAX, INT32_MAX, 4},
+                 {INT32_MIN, -1, 0}};
     for (const auto& [from, offset, to] : steps) {
         SetIndex(instance, from);
         EXPECT_TRUE(instance.presets.LoadPresetByOffset(offset));
         EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), to) << from << " " << offset;
         EXPECT_EQ(instance.tune, RString::FromInteger(to));
     }
-}
-
-// A song refers to its preset by folder and name, because other instances add and delete presets.
-TEST(RPresetManager, StepsOnFromThePresetOfTheSong) {
-    const TestDisk disk;
-    Tunable instance;
-    KeepFive(instance);
-    const RPresetStore& store = instance.presets.GetStore();
-    store.Change([](RXMLItem& presets) {
-        RXMLItem& folder = *presets.AppendSubItem("Directory");
-        folder.SetAttribute("Name", "Pads");
-        folder.AppendSubItem("preset")->Assign(*presets.GetSubItems()[3]);
-        folder.GetSubItems()[0]->SetAttribute("note", "no copy");
-    });
-    SetIndex(instance, 2);
-    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
-    RXMLItem song;
-    instance.presets.StoreCurrentPresetIndex(RStoreContext::Save(song));
-
-    const auto openAndStep = [&](int32_t offset) {
-        Tunable opened;
-        opened.presets.StoreCurrentPresetIndex(RStoreContext::Load(song));
-        const auto file = store.Read();
-        const RXMLItem* const found = opened.presets.FindCurrentPreset(*file);
-        EXPECT_TRUE(opened.presets.LoadPresetByOffset(offset));
-        return (found ? found->GetAttribute("name") + ", then " : RString("gone, then ")) + opened.tune;
-    };
-    EXPECT_EQ(openAndStep(1), "3, then 4");
-    store.Change([](RXMLItem& presets) {
-        presets.GetSubItems()[0]->Delete();
-        presets.GetSubItems()[0]->Delete();
-    });
-    EXPECT_EQ(openAndStep(1), "3, then 4");
-    EXPECT_EQ(openAndStep(-1), "3, then 2");
-    instance.Keep("new");
-    store.Change([](RXMLItem& presets) { FindPreset(presets, "3")->Delete(); });
-    EXPECT_EQ(openAndStep(1), "gone, then 3")
-        << "the end of the list is nearest: there is that in the folder";
-    song.SetAttributeInt("CurrentPresetIndex", 1);
-    EXPECT_EQ(openAndStep(1), "gone, then 4") << "which has taken its place";
-    EXPECT_EQ(openAndStep(-1), "gone, then 2");
-
-    song.RemoveAttribute("CurrentPresetKey");  // as in a song of an old version
-    EXPECT_EQ(openAndStep(1), "4, then new");
-}
-
-// The folder of the preset may be renamed, and the preset may move to another folder or get another name.
-TEST(RPresetManager, FindsThePresetOfTheSongUnderAnotherName) {
-    const TestDisk disk;
-    Tunable instance;
-    KeepFive(instance);
-    const RPresetStore& store = instance.presets.GetStore();
-    RPresetManager::Item file;
-    RXMLItem* folder = nullptr;
-    const auto change = [&](const std::function<void(RXMLItem&)>& work) {
-        store.Change([&](RXMLItem& presets) {
-            folder = presets.GetOrCreateSubItem("Directory");
-            work(presets);
-        });
-        file = store.Read();
-        return instance.presets.FindCurrentPreset(*file);
-    };
-    change([&](RXMLItem& presets) {
-        folder->SetAttribute("Name", "Pads");
-        folder->AppendSubItem("preset")->Assign(*FindPreset(presets, "3"));
-        FindPreset(presets, "3")->Delete();
-    });
-    SetIndex(instance, 3);
-    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
-    EXPECT_EQ(instance.tune, "3");
-
-    EXPECT_TRUE(change([&](RXMLItem&) { folder->SetAttribute("Name", "Warm pads"); }));
-    EXPECT_TRUE(change([&](RXMLItem& presets) {
-        presets.CopyFrom(*folder);
-        folder->DeleteSubItems();
-    }));
-    const RXMLItem* const found =
-        change([&](RXMLItem& presets) { FindPreset(presets, "3")->SetAttribute("name", "three"); });
-    ASSERT_TRUE(found);
-    EXPECT_EQ(found->GetAttribute("name"), "three");
-    EXPECT_TRUE(instance.presets.LoadPresetByOffset(-1));
-    EXPECT_EQ(instance.tune, "4");
-
-    instance.tune = "mine";
-    Finish(instance, instance.presets.AddPreset({file, file->FindSubItem("Directory")}, "own"));
-    EXPECT_TRUE(change([&](RXMLItem&) { folder->SetAttribute("Name", "Mine"); }));
-    Finish(instance, instance.presets.ReplacePreset({file, FindPreset(*file, "own")}));
-    EXPECT_TRUE(change([&](RXMLItem&) { folder->SetAttribute("Name", "Yours"); }));
 }
 
 TEST(RPresetManager, LoadsEveryPresetAtRandom) {
@@ -301,7 +211,7 @@ TEST(RShapePresets, KeepWhatTheUserDrew) {
     EXPECT_TRUE(ofGenerator.LoadPresetByOffset(-1));
     EXPECT_TRUE(ofGenerator.LoadPresetByOffset(-1));
     EXPECT_EQ(generator.shapePosition, 2);
-    EXPECT_EQ(generator.currentPreset.index, 0);
+    EXPECT_EQ(generator.currentPresetIndex, 0);
 
     RStepSequence steps;
     RPresetManager ofSteps = RMakeShapePresets(steps, nullptr, count);

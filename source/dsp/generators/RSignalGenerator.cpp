@@ -250,13 +250,13 @@ void RSignalGenerator::Save(RXMLItem& item) {
     const RSynchronizerLock guard(lock);
     const RStoreContext context = RStoreContext::Save(item);
     Store(context);
-    currentPreset.Store(context);
+    context.Store("CurrentPresetIndex", currentPresetIndex);
 }
 
 void RSignalGenerator::Load(RXMLItem& item) {
     const RSynchronizerLock guard(lock);
     const RStoreContext context = RStoreContext::Load(item);
     Store(context);
-    currentPreset.Store(context);
+    context.Store("CurrentPresetIndex", currentPresetIndex);
     ComputeTable();
 }

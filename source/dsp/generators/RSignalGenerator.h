@@ -14,7 +14,6 @@
 #include "dsp/spectrum/RGaussianSmoother.h"
 #include "platform/RLock.h"
 #include "values/REnumNames.h"
-#include "values/RPresetReference.h"
 #include "values/RStoreContext.h"
 
 enum class RSignalGeneratorMode : int32_t { Normal, Harmonics };
@@ -103,7 +102,7 @@ public:
     void Save(RXMLItem& item);
     void Load(RXMLItem& item);
 
-    RPresetReference currentPreset;
+    int32_t currentPresetIndex = 0;
     RModulatedNumbers<RSignalGeneratorShaping> modulation;
     mutable RLock lock;
 

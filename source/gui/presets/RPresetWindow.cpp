@@ -368,7 +368,10 @@ void RPresetWindow::ShowView() {
 }
 
 void RPresetWindow::ShowCurrentPreset() {
-    const RXMLItem* const current = manager.FindCurrentPreset(*file);
+    const std::vector<RXMLItem*> collected = RCollectPresets(*file);
+    const int32_t index = manager.GetCurrentPresetIndex();
+    const bool exists = index >= 0 && index < std::ssize(collected);
+    const RXMLItem* const current = exists ? collected[static_cast<size_t>(index)] : nullptr;
     if (current) SelectFolder(*current->GetParent());
     SelectPreset(current);
 }
@@ -422,12 +425,12 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& c
 
 // The window closes as soon as the preset is in the file.
 void RPresetWindow::Save(RPresetManager::SaveFunction save) {
-    const auto reference = std::make_shared<RPresetReference>();
-    const auto work = [save = std::move(save), reference] { *reference = save(); };
-    writing.Change(*this, work, [this, reference](bool isDone) {
+    const auto index = std::make_shared<int32_t>();
+    const auto work = [save = std::move(save), index] { *index = save(); };
+    writing.Change(*this, work, [this, index](bool isDone) {
         if (!isDone) return Refresh();
         unsavedName.Clear();
-        manager.SetCurrentPreset(*reference);
+        manager.SetCurrentPresetIndex(*index);
         if (IsOpen()) CloseWithResult(RModalValue::Cancel);
     });
 }

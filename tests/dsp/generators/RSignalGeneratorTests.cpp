@@ -291,7 +291,7 @@ void Change(RSignalGenerator& generator) {
     generator.harmonics.postProcessNoise = 0.1;
     generator.harmonics.sampleFilePath = RString::FromUTF8("C:\\S\u00f6und.wav");
     generator.AnalyzeSamplePitch();
-    generator.currentPreset.index = 5;
+    generator.currentPresetIndex = 5;
 }
 
 std::string Write(const RXMLItem& item) {
@@ -323,8 +323,8 @@ TEST(RSignalGenerator, RemembersItsSettings) {
 
         RSignalGenerator copy;
         copy.Assign(*original);
-        EXPECT_EQ(0, copy.currentPreset.index);
-        copy.currentPreset.index = 5;
+        EXPECT_EQ(0, copy.currentPresetIndex);
+        copy.currentPresetIndex = 5;
         copy.ComputeTable();
         EXPECT_EQ(original->GetTable(), copy.GetTable());
         RXMLItem third("Signal");
@@ -347,7 +347,7 @@ TEST(RSignalGenerator, SettingsThatAFileLacksAreResetOrKept) {
     EXPECT_EQ(3.25, generator.shapePosition);
     EXPECT_EQ(0.5, generator.smoothness);
     EXPECT_EQ(0.375, generator.stepDepth);
-    EXPECT_EQ(5, generator.currentPreset.index);
+    EXPECT_EQ(5, generator.currentPresetIndex);
 
     // Once removed, a sample leaves no trace in the item that it was saved in.
     RXMLItem item;

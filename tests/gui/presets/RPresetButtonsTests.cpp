@@ -26,8 +26,6 @@ TEST_F(RPresetBarTests, ButtonsStepThroughLoadAndMixPresets) {
     int32_t refreshes = 0;
     window.onRefresh.Connect(&window, [&](RControl&) { ++refreshes; });
     Press("presetnext");
-    EXPECT_EQ(instance.tune, "bass");
-    Press("presetnext");
     EXPECT_EQ(instance.tune, "lead");
     Press("presetprevious");
     Press("presetprevious");

@@ -342,7 +342,7 @@ TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsTheFileIsFree) {
     EXPECT_EQ(RDecodePreset(*FindPreset(*store.Read(), "slap")).GetAttribute("Tune"), "pad");
 }
 
-// The window remembers its state, but selects the current preset, or none if that was deleted.
+// The window remembers its state, but selects the current preset, or none if there is none at its index.
 TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     store.Change([](RXMLItem& presets) {
         for (const RString& name : RStringList{"loud", "late"})
@@ -361,23 +361,10 @@ TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     goTo(-1);
     EXPECT_EQ(Read("tree"), "Default [Echoes]");
     EXPECT_EQ(Read("listbox"), "dub loud late");
+    EXPECT_FALSE(Find(GetList("listbox"), "replace")->IsEnabled());
     goTo(1);
     EXPECT_EQ(Read("tree"), "[Default] Echoes");
     EXPECT_EQ(Read("listbox"), "bass [lead] pad");
-
-    PressButton("listbox", "load");
-    GetShown().CloseWindow();
-    const auto openWithout = [&](const RString& name) {
-        store.Change([&](RXMLItem& presets) { FindPreset(presets, name)->Delete(); });
-        OpenPresets();
-        return Read("listbox");
-    };
-    EXPECT_EQ(openWithout("bass"), "[lead] pad");
-    Decide(RModalValue::No);
-    PressButton("listbox", "replace");
-    EXPECT_EQ(question, "Are you sure you want to replace preset \"lead\"?");
-    EXPECT_EQ(openWithout("lead"), "pad");
-    EXPECT_FALSE(Find(GetList("listbox"), "replace")->IsEnabled());
 }
 
 TEST_F(RPresetWindowTests, ColumnsGrowWithTheStyle) {
