@@ -133,14 +133,14 @@ bool RIsSameItem(const RXMLItem& first, const RXMLItem& second) {
                               [](const auto& a, const auto& b) { return RIsSameItem(*a, *b); });
 }
 
-std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& filter) {
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder) {
     std::vector<RXMLItem*> presets;
     RXMLItemIterator own(folder, "preset");
     while (RXMLItem* const preset = own.Next())
-        if (!filter || filter(*preset)) presets.push_back(preset);
+        presets.push_back(preset);
     RXMLItemIterator subfolders(folder, "Directory");
     while (const RXMLItem* const subfolder = subfolders.Next())
-        std::ranges::copy(RCollectPresets(*subfolder, filter), std::back_inserter(presets));
+        std::ranges::copy(RCollectPresets(*subfolder), std::back_inserter(presets));
     return presets;
 }
 

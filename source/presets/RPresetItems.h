@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <vector>
 
 #include "streams/xml/RXMLItem.h"
@@ -13,8 +12,7 @@
 // compressed text. RCompressPresets packs presets, and RDecodePreset opens them.
 
 // Returns the presets in the order for stepping: those of the folder itself, then those of its subfolders.
-using RPresetFilter = std::function<bool(const RXMLItem& preset)>;  // empty: all of them
-std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& filter = {});
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder);
 
 // Packs all open presets, up to the first one without a name. Returns false if there was nothing to do.
 bool RCompressPresets(RXMLItem& folder);

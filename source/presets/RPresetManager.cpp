@@ -1,7 +1,6 @@
 #include "presets/RPresetManager.h"
 
 #include <algorithm>
-#include <optional>
 #include <vector>
 
 #include "foundation/RException.h"
@@ -44,40 +43,18 @@ std::shared_ptr<const RXMLItem> RPresetManager::ReadOrEmpty() const {
     }
 }
 
-bool RPresetManager::IsListed(const RXMLItem& preset) const {
-    if (!target.fits) return preset.FindAttribute("name");
-    try {
-        return target.fits(RDecodePreset(preset));
-    } catch (const RException&) {
-        return false;  // a damaged preset has no picture
-    }
-}
-
 bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const std::shared_ptr<const RXMLItem> file = ReadOrEmpty();
     const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
-    const auto count = static_cast<int32_t>(presets.size());
-    int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, count);
-    std::optional<RException> failure;
-    for (int32_t remaining = count; remaining > 0; --remaining) {
-        const RXMLItem& preset = *presets[static_cast<size_t>(index)];
-        index = (index + (offset < 0 ? count - 1 : 1)) % count;
-        if (!IsListed(preset)) continue;
-        try {
-            LoadPreset(preset);
-            return true;
-        } catch (const RException& exception) {
-            failure = exception;  // a damaged preset must not stop a musician on stage
-        }
-    }
-    if (failure) throw *failure;
-    return false;
+    const int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, std::ssize(presets));
+    LoadPreset(*presets[static_cast<size_t>(index)]);
+    return true;
 }
 
 bool RPresetManager::LoadRandomPreset() {
     const std::shared_ptr<const RXMLItem> file = ReadOrEmpty();
-    const Presets presets = RCollectPresets(*file, GetFilter());
+    const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     LoadPreset(*presets[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(presets.size())))]);
     return true;
@@ -90,13 +67,9 @@ void RPresetManager::LoadPreset(const RXMLItem& preset, bool makesCurrent) {
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
-    RPresetMixture mixture = RMixPresets(*ReadOrEmpty(), GetFilter());
+    RPresetMixture mixture = RMixPresets(*ReadOrEmpty());
     RemovePresetIndex(mixture.settings);
     return mixture;
-}
-
-bool RPresetManager::CanMix() const {
-    return RCanMixPresets(*ReadOrEmpty(), GetFilter());
 }
 
 int32_t RPresetManager::GenerateRandomSettingsFromPresets() {

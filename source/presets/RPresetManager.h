@@ -24,8 +24,6 @@ public:
     struct Target {
         std::function<void(RXMLItem& settings)> load;
         std::function<void(RXMLItem& settings)> save;
-        // For presets with pictures in place of names: returns true if a preset is for this object.
-        std::function<bool(const RXMLItem& settings)> fits = {};
         // For an object that stores "CurrentPresetIndex" together with its settings.
         int32_t* currentPresetIndex = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
@@ -46,12 +44,8 @@ public:
         context.Store("CurrentPresetIndex", *currentIndex);
     }
 
-    // Returns true if the user sees the preset in the list. All others are left out when stepping, when
-    // choosing at random, and in mixtures.
-    bool IsListed(const RXMLItem& preset) const;
-
-    // Return false if there are no presets, or none can be read. A damaged preset throws; stepping skips it,
-    // and throws only if all are damaged.
+    // Return false if there are no presets, or the file can't be read. A damaged preset throws and changes
+    // nothing.
     bool LoadPresetByOffset(int32_t offset);  // wraps around
     bool LoadRandomPreset();
     // Loads a preset from a file that the store has read. With `makesCurrent`, stepping continues from there.
@@ -60,7 +54,6 @@ public:
     int32_t GenerateRandomSettingsFromPresets();
     // Returns the mixture without loading it, for callers that load it together with other changes.
     RPresetMixture MixPresets() const;
-    bool CanMix() const;  // true if there are at least two presets
 
     // The name may be empty: some presets have a picture instead.
     void AddCurrentAsPreset(const RString& name);
@@ -79,9 +72,6 @@ public:
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrEmpty() const;
-    RPresetFilter GetFilter() const {
-        return [this](const RXMLItem& preset) { return IsListed(preset); };
-    }
     void Apply(RXMLItem& settings, int32_t index);
     RXMLItem Save(const RString& name) const;
 

@@ -7,6 +7,7 @@
 
 #include "foundation/RException.h"
 #include "foundation/RRandom.h"
+#include "presets/RPresetItems.h"
 
 namespace {
 
@@ -15,17 +16,11 @@ struct Pool {
     bool isMulti;
 };
 
-const RXMLItem* FindSingle(const RXMLItem& presets) {
-    return presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer");
-}
-const RXMLItem* FindMulti(const RXMLItem& presets) {
-    return presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer Multi");
-}
-
 Pool ChoosePool(const RXMLItem& presets) {
-    const RXMLItem* const single = FindSingle(presets);
+    const RXMLItem* const single = presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer");
     if (single && !RRandom::FlipCoin()) return {single, false};
-    if (const RXMLItem* const multi = FindMulti(presets)) return {multi, true};
+    const RXMLItem* const multi = presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer Multi");
+    if (multi) return {multi, true};
     return {single ? single : &presets, false};
 }
 
@@ -75,17 +70,9 @@ void RRandomMerge(RXMLItem& target, RXMLItem& source) {
         if (RRandom::FlipCoin()) target.SetAttribute(attribute.name, attribute.value);
 }
 
-bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& filter) {
-    const auto hasTwo = [&](const RXMLItem* folder) {
-        return folder && RCollectPresets(*folder, filter).size() > 1;
-    };
-    const RXMLItem *const single = FindSingle(presets), *const multi = FindMulti(presets);
-    return single || multi ? hasTwo(single) || hasTwo(multi) : hasTwo(&presets);
-}
-
-RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& filter) {
+RPresetMixture RMixPresets(const RXMLItem& presets) {
     const Pool pool = ChoosePool(presets);
-    std::vector<RXMLItem*> candidates = RCollectPresets(*pool.folder, filter);
+    std::vector<RXMLItem*> candidates = RCollectPresets(*pool.folder);
     const auto count = static_cast<int32_t>(candidates.size());
     if (count < 2) return {};
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "presets/RPresetItems.h"
+#include "streams/xml/RXMLItem.h"
 
 // New settings, mixed from several presets that are chosen at random.
 struct RPresetMixture {
@@ -13,9 +13,7 @@ struct RPresetMixture {
 
 // The user can decide which presets take part: those in the root's folder "Randomizer", or in "Randomizer
 // Multi", where more of them are mixed. Damaged presets are left out.
-RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& filter = {});
-// Returns true if there are at least two presets to mix.
-bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& filter = {});
+RPresetMixture RMixPresets(const RXMLItem& presets);
 
 // Replaces random parts of `target` with those of `source`, which is used up.
 void RRandomMerge(RXMLItem& target, RXMLItem& source);

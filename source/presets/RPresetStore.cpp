@@ -63,8 +63,6 @@ FileCache fileCache;
 
 }  // namespace
 
-REvent<ROnNotifyParams> RPresetStore::changed;
-
 RString RPresetStore::GetPresetFilePath() const {
     return RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), GetRootName() + ".xml");
 }
@@ -135,7 +133,6 @@ void RPresetStore::Change(const std::function<void(RXMLItem& presets)>& change) 
         change(presets);
         RCompressPresets(presets);
     });
-    changed.Post({});
 }
 
 void RPresetStore::ChangeItem(const RXMLItem& item,

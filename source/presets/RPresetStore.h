@@ -3,7 +3,6 @@
 #include <functional>
 #include <memory>
 
-#include "foundation/events/REvent.h"
 #include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
@@ -32,9 +31,6 @@ public:
     void Change(const std::function<void(RXMLItem& presets)>& change) const;
     // Changes a preset or folder that the user sees: an item of a file that was read. Throws if it is gone.
     void ChangeItem(const RXMLItem& item, const std::function<void(RXMLItem& currentItem)>& change) const;
-
-    // Posted to the GUI thread when presets of any kind have changed, in any window.
-    static REvent<ROnNotifyParams> changed;
 
     // Saves a folder as a separate file, for other users. ImportFolder reads such files, and also those with
     // a single preset. It throws if the presets are of another kind, or if the file isn't a preset file.

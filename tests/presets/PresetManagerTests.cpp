@@ -57,63 +57,16 @@ TEST(RPresetManager, LoadsEveryPresetAtRandom) {
     EXPECT_GT(*std::ranges::min_element(counts), 5);
 }
 
-TEST(RPresetManager, StepsPastDamagedPresets) {
+TEST(RPresetManager, ADamagedPresetChangesNothing) {
     const TestDisk disk;
     Tunable instance;
     KeepFive(instance);
-    const auto damage = [&](size_t preset) {
-        instance.presets.GetStore().Change(
-            [&](RXMLItem& presets) { presets.GetSubItems()[preset]->SetText("78DA00"); });
-    };
-    damage(2);
-    SetIndex(instance, 1);
+    instance.presets.GetStore().Change(
+        [](RXMLItem& presets) { presets.GetSubItems()[2]->SetText("78DA00"); });
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
-    EXPECT_EQ(instance.tune, "3");
-    EXPECT_TRUE(instance.presets.LoadPresetByOffset(-1));
-    EXPECT_EQ(instance.tune, "1");
-
-    const RXMLItem shown = *instance.presets.GetStore().Read();
-    EXPECT_THROW(instance.presets.LoadPreset(*shown.GetSubItems()[2]), RException);
-    for (const size_t preset : {0, 1, 3, 4})
-        damage(preset);
     EXPECT_THROW(instance.presets.LoadPresetByOffset(1), RException);
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 1);
     EXPECT_EQ(instance.tune, "1");
-}
-
-// The list shows names, so a preset without one, which has come from elsewhere, is hidden.
-TEST(RPresetManager, PassesOverPresetsThatItsListHides) {
-    const TestDisk disk;
-    Tunable instance;
-    KeepFive(instance);
-    const auto hide = [&](const RString& name) {
-        instance.presets.GetStore().Change([&](RXMLItem& presets) {
-            RXMLItem& preset = *FindPreset(presets, name);
-            preset = RDecodePreset(preset);
-            preset.RemoveAttribute("name");
-        });
-    };
-    for (const RString& name : RStringList{"0", "2", "3"})
-        hide(name);
-    const auto step = [&](int32_t offset) {
-        EXPECT_TRUE(instance.presets.LoadPresetByOffset(offset));
-        return instance.tune;
-    };
-    EXPECT_EQ(step(1), "1");
-    EXPECT_EQ(step(1), "4");
-    EXPECT_EQ(step(1), "1");
-    EXPECT_EQ(step(-1), "4");
-    for (int32_t load = 0; load < 20; ++load) {
-        EXPECT_TRUE(instance.presets.LoadRandomPreset());
-        EXPECT_TRUE(instance.tune == "1" || instance.tune == "4") << instance.tune;
-    }
-    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 2);
-    hide("1");
-    EXPECT_FALSE(instance.presets.CanMix());
-    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 0);
-    hide("4");
-    EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
-    EXPECT_FALSE(instance.presets.LoadRandomPreset());
 }
 
 TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {

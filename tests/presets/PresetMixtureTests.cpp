@@ -27,7 +27,6 @@ std::map<int32_t, int32_t> CountWeights(const std::string& contents, int32_t mix
     std::map<int32_t, int32_t> weights;
     for (int32_t mixture = 0; mixture < mixtures; ++mixture)
         ++weights[RMixPresets(presets).weight];
-    EXPECT_EQ(RCanMixPresets(presets), !weights.contains(0));
     return weights;
 }
 

@@ -102,10 +102,9 @@ void RModulatorWindow::RefreshOwnedWindows() {
 }
 
 void RModulatorWindow::AddCaptionButtons() {
-    const RRow random = RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(randomizer); })
-                            .Help(RString(randomHelp))
-                            .EndGroup();
-    RDisableWithoutPresets(random.control, presets);
+    RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(randomizer); })
+        .Help(RString(randomHelp))
+        .EndGroup();
     RAddCaptionButton(*this, "ModulatorCopy", {}, RStdIcon::ClipboardCopy,
                       [this] { modulation.Copy(modulator); })
         .Help(

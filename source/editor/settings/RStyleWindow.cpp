@@ -40,8 +40,7 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
     : RWindow(newOwner, "RBaseStyleConfiguration", RTranslate("Style configuration")),
       style(newStyle),
       colors("RBaseStyleConfiguration", {.load = [this](RXMLItem& preset) { LoadColors(preset); },
-                                         .save = [this](RXMLItem& preset) { SaveColors(preset); },
-                                         .fits = [](const RXMLItem&) { return true; }}) {
+                                         .save = [this](RXMLItem& preset) { SaveColors(preset); }}) {
     savesStateOfChildren = false;
     RStaleAnswerGuard::Set(*this, [] { return [] { return true; }; });  // no song changes the style
     RRemember(*this);

@@ -64,27 +64,21 @@ void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture
         .ShowModeless();
 }
 
-void RDisableWithoutPresets(RControl& button, const RPresetManager& presets) {
-    const auto show = [&presets](RControl& target) { target.SetEnabled(presets.CanMix()); };
-    show(button);
-    RPresetStore::changed.Connect(&button, show);
-}
-
 RRow RAddPresetButtons(RControl& captionedControl, RPresetManager& presets,
                        const RPresetButtonOptions& options) {
-    if (options.hasRandom) {
-        const RRow random = RAddCaptionButton(captionedControl, "Random", "Random", {},
-                                              [&presets] { presets.GenerateRandomSettingsFromPresets(); });
-        random.Help("<name>Random button</name> generates random settings using existing presets.")
+    if (options.hasRandom)
+        RAddCaptionButton(captionedControl, "Random", "Random", {},
+                          [&presets] { presets.GenerateRandomSettingsFromPresets(); })
+            .Help("<name>Random button</name> generates random settings using existing presets.")
             .EndGroup();
-        RDisableWithoutPresets(random.control, presets);
-    }
 
     const auto open = [&captionedControl, &presets, picture = options.picture,
                        opensMenu = options.opensMenu] {
         if (opensMenu)
             ShowPresetMenu(captionedControl, presets, picture);
-        else if (!(RControl::GetKeyState() & RSystemEvent::Control) || !presets.LoadRandomPreset())
+        else if (RControl::GetKeyState() & RSystemEvent::Control)
+            presets.LoadRandomPreset();
+        else
             RShowPresets(captionedControl, presets, picture);
     };
     const RRow button =
@@ -96,11 +90,8 @@ RRow RAddPresetButtons(RControl& captionedControl, RPresetManager& presets,
     if (options.isCompact) {
         button.EndGroup();
     } else {
-        // If there are no presets, opens their window, where the user can add the first one.
-        const auto step = [&captionedControl, &presets, picture = options.picture](int32_t offset) {
-            return [&captionedControl, &presets, picture, offset] {
-                if (!presets.LoadPresetByOffset(offset)) RShowPresets(captionedControl, presets, picture);
-            };
+        const auto step = [&presets](int32_t offset) {
+            return [&presets, offset] { presets.LoadPresetByOffset(offset); };
         };
         RAddCaptionButton(captionedControl, "presetprevious", {}, RStdIcon::Left, step(-1))
             .Help("<name><img icon=left> button</name> loads previous preset.");

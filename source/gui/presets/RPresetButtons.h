@@ -32,9 +32,6 @@ RRow RAddPresetButtons(RControl& captionedControl, RPresetManager& presets,
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
                       const RString& name);
 
-// Disables a button while there are no presets to mix.
-void RDisableWithoutPresets(RControl& button, const RPresetManager& presets);
-
 // Opens the preset window like the button Presets does, for use in menus. If the owner has opened one before,
 // that one is closed. The window closes when the owner or `presets` is deleted. `subject` is shown in its
 // caption; if empty, this is the caption around the owner.

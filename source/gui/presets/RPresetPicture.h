@@ -9,8 +9,8 @@ class RControl;
 class RXMLItem;
 
 // Makes a picture of a preset for lists where a picture says more than a name, such as a colour or a curve.
-// Such presets have no names, and users aren't asked for one. The preset manager knows which of them fit what
-// is being edited.
+// Such presets have no names, and users aren't asked for one. An empty picture leaves out a preset that
+// doesn't fit what is being edited.
 //
 // If the picture is a mask, it gets the text colour of the list. `list` gives access to the style, and so to
 // its size.

@@ -324,7 +324,6 @@ void RPresetWindow::Show(const Item& newFile) {
     const RXMLItem* const same = RFindMatchingItem(*file, *selectedFolder);
     SelectFolder(same ? *same : *file);
     if (!std::exchange(hasRead, true)) return ShowView();
-    RPresetStore::changed.Post({});  // another program may have changed the presets
     SelectPreset(selectedPreset ? RFindMatchingItem(*file, *selectedPreset) : nullptr);
 }
 
@@ -340,8 +339,8 @@ void RPresetWindow::MakeRows() {
     RDrawerUsingStyle drawer(presets);
     RXMLItemIterator items(*folder, "preset");
     while (const RXMLItem* const item = items.Next()) {
-        if (!manager.IsListed(*item)) continue;
         RContentDataRef content = RMakePresetContent(*item, picture, presets);
+        if (content.IsEmpty()) continue;
         width = std::max(width, content->ComputeSize(drawer).width);
         rows.push_back(std::make_shared<Preset>(std::move(content), *item));
     }

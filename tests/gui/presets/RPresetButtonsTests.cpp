@@ -49,31 +49,13 @@ TEST_F(RPresetBarTests, ButtonsStepThroughLoadAndMixPresets) {
     EXPECT_EQ(window.GetOwnedWindows().size(), 1);
 }
 
-// A single preset can't give a new mixture. Another window of the same kind may add the second one.
-TEST_F(RPresetBarTests, RandomWaitsForTwoPresets) {
-    instance.Keep("bass");
+TEST_F(RPresetBarTests, WithoutPresetsItsButtonsDoNothing) {
     Open({.hasRandom = true});
-    const RControl& random = GetCaptionButton(window, "Random");
-    EXPECT_FALSE(random.IsEnabled());
-    Tunable().Keep("lead");
-    user.Settle();
-    EXPECT_TRUE(random.IsEnabled());
-    instance.presets.GetStore().Change([](RXMLItem& file) { file.GetSubItems()[0]->Delete(); });
-    user.Settle();
-    EXPECT_FALSE(random.IsEnabled());
-}
-
-// A user who tries the arrows first would otherwise see nothing happen.
-TEST_F(RPresetBarTests, WithoutPresetsTheArrowsOpenTheWindowThatAddsThem) {
-    Open({});
-    for (const RString& arrow : RStringList{"presetnext", "presetprevious"}) {
-        Press(arrow);
-        ASSERT_EQ(window.GetOwnedWindows().size(), 1) << arrow.ConvertToUTF8();
-        GetShown().CloseWithResult(RModalValue::Cancel);
-    }
     user.Hold(RSystemEvent::Control);
-    Press("presetbutton");
-    EXPECT_EQ(window.GetOwnedWindows().size(), 1);
+    for (const RString& button : RStringList{"presetnext", "presetprevious", "presetbutton", "Random"})
+        Press(button);
+    EXPECT_EQ(instance.tune, "new");
+    EXPECT_EQ(RWindow::GetAll().size(), 1);
 }
 
 TEST_F(RPresetBarTests, TheMenuHasThePresetsOfTheTopFolder) {
@@ -133,18 +115,20 @@ TEST_F(RPresetBarTests, AGroupOfParametersHasItsOwnPresets) {
 // Colors have no names.
 TEST_F(RPresetBarTests, PresetsWithoutNamesAreShownAsPictures) {
     RString color = "10203080";
-    RPresetManager colors(
-        "Colors", {.load = [&](RXMLItem& item) { color = item.GetAttribute("value"); },
-                   .save = [&](RXMLItem& item) { item.SetAttribute("value", color); },
-                   .fits = [](const RXMLItem& item) { return item.GetAttribute("value") != "none"; }});
+    RPresetManager colors("Colors", {.load = [&](RXMLItem& item) { color = item.GetAttribute("value"); },
+                                     .save = [&](RXMLItem& item) { item.SetAttribute("value", color); }});
     colors.AddCurrentAsPreset({});
     color = "none";
-    RShowPresets(window, colors, &RMakeColorPresetPicture);
+    const RPresetPicture picture = [](const RXMLItem& settings, const RControl& list) {
+        return settings.GetAttribute("value") == "none" ? RContentImage()
+                                                        : RMakeColorPresetPicture(settings, list);
+    };
+    RShowPresets(window, colors, picture);
     user.Settle();
     PressButton("listbox", "add");  // adds the preset without asking for a name
     EXPECT_EQ(colors.GetStore().Read()->GetSubItems().size(), 2);
 
-    RShowPresets(window, colors, &RMakeColorPresetPicture);
+    RShowPresets(window, colors, picture);
     user.Settle();
     ASSERT_EQ(GetList("listbox").GetCount(), 1);
     const RContentDataRef content = GetList("listbox").GetItems()[0]->GetContent();

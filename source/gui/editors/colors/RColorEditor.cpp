@@ -42,8 +42,7 @@ RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor c
                    [this](RXMLItem& settings) {
                        ChangeColor(RColor::FromHexText(settings.GetAttribute("value")));
                    },
-               .save = [this](RXMLItem& settings) { settings.SetAttribute("value", color.ToHexText()); },
-               .fits = [](const RXMLItem&) { return true; }}) {
+               .save = [this](RXMLItem& settings) { settings.SetAttribute("value", color.ToHexText()); }}) {
     AddPalette();
     AddField();
     AddSliders();

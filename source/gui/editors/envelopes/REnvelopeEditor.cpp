@@ -47,15 +47,11 @@ void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
     if (!graph) return;
     REnvelope envelope = graph->model.GetEnvelope();
     envelope.Store(RStoreContext::Save(settings));
-    // RHasRangesOf needs these to find presets that fit the edited envelope.
+    // RMakeEnvelopePresetPicture needs these to find presets that fit the edited envelope.
     settings.SetAttributeDouble("minx", envelope.minX);
     settings.SetAttributeDouble("maxx", envelope.maxX);
     settings.SetAttributeDouble("miny", envelope.minY);
     settings.SetAttributeDouble("maxy", envelope.maxY);
-}
-
-bool REnvelopeEditorControl::Fits(const RXMLItem& settings) const {
-    return graph && RHasRangesOf(settings, graph->model.GetEnvelope());
 }
 
 // --- The window ------------------------------------------------------------------------------------------

@@ -27,14 +27,12 @@ public:
 private:
     void LoadPreset(RXMLItem& settings);
     void SavePreset(RXMLItem& settings) const;
-    bool Fits(const RXMLItem& settings) const;
 
     RGraphEditor& editor;
     RControlPointer<REnvelopeGraph> graph;
     RPresetManager presets{"renvelope",
                            {.load = [this](RXMLItem& settings) { LoadPreset(settings); },
-                            .save = [this](RXMLItem& settings) { SavePreset(settings); },
-                            .fits = [this](const RXMLItem& settings) { return Fits(settings); }}};
+                            .save = [this](RXMLItem& settings) { SavePreset(settings); }}};
 };
 
 // The same editor in a window of its own. Changes take effect immediately and post onChange. Cancel restores

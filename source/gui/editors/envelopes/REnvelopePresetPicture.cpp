@@ -15,13 +15,11 @@ bool HasRange(const RXMLItem& settings, const RString& name, double range) {
 
 }  // namespace
 
-bool RHasRangesOf(const RXMLItem& settings, const REnvelope& envelope) {
-    return HasRange(settings, "minx", envelope.minX) && HasRange(settings, "maxx", envelope.maxX) &&
-           HasRange(settings, "miny", envelope.minY) && HasRange(settings, "maxy", envelope.maxY);
-}
-
 RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& envelope,
                                          const RControl& list) {
+    if (!HasRange(settings, "minx", envelope.minX) || !HasRange(settings, "maxx", envelope.maxX) ||
+        !HasRange(settings, "miny", envelope.minY) || !HasRange(settings, "maxy", envelope.maxY))
+        return {};
     REnvelope preset;
     preset.minX = envelope.minX;
     preset.maxX = envelope.maxX;

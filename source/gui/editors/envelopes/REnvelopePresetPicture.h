@@ -6,10 +6,7 @@ class RControl;
 class RXMLItem;
 struct REnvelope;
 
-// Returns true if a preset was made for the ranges of the edited envelope. Other ranges would cut off its
-// curve.
-bool RHasRangesOf(const RXMLItem& settings, const REnvelope& envelope);
-
-// Makes a picture of a preset's curve for a list.
+// Makes a picture of a preset's curve for a list. It is empty if the preset was made for other ranges than
+// those of the edited envelope.
 RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& envelope,
                                          const RControl& list);

@@ -213,13 +213,11 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
     menu.AddSeparator();
     menu.AddItem(RTranslate("Presets"), RTranslate("Shows preset manager window."), RStdIcon::Process, 0)
         .onChosen.Connect(this, [](RSignalGeneratorEditor& self) { RShowPresets(self, self.presets); });
-    RMenuItem& random =
-        menu.AddItem(RTranslate("Randomize"), RTranslate("Generates random settings using presets."),
-                     RStdIcon::Process, 0);
-    random.isEnabled = presets.CanMix();
-    random.onChosen.Connect(this, [](RSignalGeneratorEditor& self) {
-        RTry(self, [&] { self.presets.GenerateRandomSettingsFromPresets(); });
-    });
+    menu.AddItem(RTranslate("Randomize"), RTranslate("Generates random settings using presets."),
+                 RStdIcon::Process, 0)
+        .onChosen.Connect(this, [](RSignalGeneratorEditor& self) {
+            RTry(self, [&] { self.presets.GenerateRandomSettingsFromPresets(); });
+        });
     menu.ShowModeless();
 }
 
