@@ -95,25 +95,6 @@ RXMLItem GetSettings(const RXMLItem& preset) {
     return settings;
 }
 
-// Returns true if the folder still has all the items that it had before, in the same order. It may have more.
-bool StillContains(const RXMLItem& folder, const RXMLItem& before) {
-    const auto &newItems = folder.GetSubItems(), &oldItems = before.GetSubItems();
-    if (oldItems.empty()) return newItems.empty();
-    size_t found = 0;
-    for (const auto& item : newItems)
-        if (found < oldItems.size() && RIsSameItem(*item, *oldItems[found])) ++found;
-    return found == oldItems.size();
-}
-
-// Finds the folder by its contents, among those with a name that wasn't there before.
-RXMLItem* FindRenamedFolder(const RXMLItem& parent, const RXMLItem& folder) {
-    RXMLItemIterator candidates(parent, "Directory");
-    while (RXMLItem* const candidate = candidates.Next())
-        if (FindNamesakes(*folder.GetParent(), *candidate).empty() && StillContains(*candidate, folder))
-            return candidate;
-    return nullptr;
-}
-
 }  // namespace
 
 bool RIsSameItem(const RXMLItem& first, const RXMLItem& second) {
@@ -187,8 +168,7 @@ RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item) {
     const auto index = static_cast<size_t>(std::ranges::find(before, &item) - before.begin());
     if (index < namesakes.size() && isSame(namesakes[index])) return namesakes[index];
     const auto match = std::ranges::find_if(namesakes, isSame);
-    if (match != namesakes.end()) return *match;
-    return IsPreset(item) ? nullptr : FindRenamedFolder(*folder, item);
+    return match == namesakes.end() ? nullptr : *match;
 }
 
 const RXMLItem* RFindMatchingItem(const RXMLItem& root, const RXMLItem& item) {

@@ -25,7 +25,7 @@ RXMLItem RUnpackDocument(const RString& digits);
 bool RIsSameItem(const RXMLItem& first, const RXMLItem& second);
 
 // Finds a preset or folder in a file that was read again, after others may have changed it. Returns null if
-// it is gone. A folder may have been renamed, if its contents are still there.
+// it is gone.
 RXMLItem* RFindMatchingItem(RXMLItem& root, const RXMLItem& item);
 const RXMLItem* RFindMatchingItem(const RXMLItem& root, const RXMLItem& item);
 

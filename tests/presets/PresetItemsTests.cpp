@@ -112,33 +112,3 @@ TEST(PresetItems, AreFoundAgainAfterOthersHaveChangedTheFile) {
         same.GetSubItems().back()->Delete();
     EXPECT_FALSE(RFindMatchingItem(same, *twins.GetSubItems()[2])) << "the one that is left is the first";
 }
-
-// Others may have added presets to the folder. A new folder that only looks similar is not the one.
-TEST(PresetItems, ARenamedFolderIsFoundByItsPresets) {
-    const RXMLItem shown = Parse(
-        "<r><Directory Name='A'><preset name='a'/><preset name='b'/></Directory>"
-        "<Directory Name='B'/></r>");
-    const struct {
-        const char* now;
-        const char* foundA;
-        const char* foundB;
-    } cases[] = {
-        {"<r><Directory Name='X'><preset name='a'/><preset name='b'/></Directory><Directory Name='B'/></r>",
-         "X", "B"},
-        {"<r><Directory Name='Y'><preset name='a'/></Directory><Directory Name='X'><preset name='a'/>"
-         "<preset name='b'/><preset name='c'/></Directory></r>",
-         "X", "-"},
-        {"<r><Directory Name='B'><preset name='a'/><preset name='b'/></Directory><Directory Name='C'/></r>",
-         "-", "B"},
-        {"<r><Directory Name='C'/></r>", "-", "C"},
-    };
-    for (const auto& [text, foundA, foundB] : cases) {
-        const RXMLItem now = Parse(text);
-        const auto find = [&](size_t folder) {
-            const RXMLItem* const found = RFindMatchingItem(now, *shown.GetSubItems()[folder]);
-            return found ? found->GetAttribute("Name") : RString("-");
-        };
-        EXPECT_EQ(find(0), RString::FromStaticText(foundA)) << text;
-        EXPECT_EQ(find(1), RString::FromStaticText(foundB)) << text;
-    }
-}

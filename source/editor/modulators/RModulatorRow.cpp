@@ -103,7 +103,7 @@ private:
             {"Randomize (only enabled)", "Generates random settings, but only for enabled modulators.",
              RStdIcon::Process, [this] { RRandomizeEnabledModulators(modulation); }},
             {"Presets", "Shows modulator presets.", RStdIcon::Load,
-             [this] { RShowPresets(*this, presets, {}, RTranslate("Modulators")); }}};
+             [this] { RShowPresets(*this, presets); }}};
         if (const auto* const product = dynamic_cast<const RTalvoreAudioEffectPlugin*>(&plugin))
             AddBandRows(rows, product->GetBands());
         RShowMenu(*this, rows);

@@ -14,11 +14,6 @@
 
 namespace {
 
-RString FindCaption(const RControl& control) {
-    const bool isFound = !control.GetCaption().IsEmpty() || !control.GetParent();
-    return isFound ? control.GetCaption() : FindCaption(*control.GetParent());
-}
-
 void AddPreset(RControl& owner, RPresetManager& presets, bool hasName) {
     const std::optional<RString> name = hasName ? RAskPresetName(owner, 0) : RString();
     if (name) presets.AddCurrentAsPreset(*name);
@@ -57,11 +52,8 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
 
 }  // namespace
 
-void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture,
-                  const RString& subject) {
-    RHoldWindow<RPresetWindow>(owner)
-        .Make(&owner, presets, picture, subject.IsEmpty() ? FindCaption(owner) : subject)
-        .ShowModeless();
+void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture) {
+    RHoldWindow<RPresetWindow>(owner).Make(&owner, presets, picture).ShowModeless();
 }
 
 RRow RAddPresetButtons(RControl& captionedControl, RPresetManager& presets,

@@ -33,7 +33,5 @@ void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPl
                       const RString& name);
 
 // Opens the preset window like the button Presets does, for use in menus. If the owner has opened one before,
-// that one is closed. The window closes when the owner or `presets` is deleted. `subject` is shown in its
-// caption; if empty, this is the caption around the owner.
-void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {},
-                  const RString& subject = {});
+// that one is closed. The window closes when the owner or `presets` is deleted.
+void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {});

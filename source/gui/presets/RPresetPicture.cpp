@@ -20,9 +20,8 @@ RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture&
     }
 }
 
-std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typedName) {
-    std::optional<RString> name =
-        typedName.IsEmpty() ? RTranslate("Preset ") + RString::FromInteger(presetCount + 1) : typedName;
+std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount) {
+    std::optional<RString> name = RTranslate("Preset ") + RString::FromInteger(presetCount + 1);
     do {
         name = RAskText(owner, "Enter name of the new preset", *name);
     } while (name && name->IsEmpty());

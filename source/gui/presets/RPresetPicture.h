@@ -21,6 +21,6 @@ using RPresetPicture = std::function<RContentImage(const RXMLItem& settings, con
 RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture& picture,
                                    const RControl& list);
 
-// Asks for the name of a new preset, until the user enters one. The first suggestion is `typedName` or, if
-// that is empty, a name with the number after `presetCount`. Returns nothing if the user cancels.
-std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typedName = {});
+// Asks for the name of a new preset, until the user enters one. Suggests a name with the number after
+// `presetCount`. Returns nothing if the user cancels.
+std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount);

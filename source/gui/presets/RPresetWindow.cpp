@@ -1,7 +1,6 @@
 #include "gui/presets/RPresetWindow.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 #include <vector>
 
@@ -16,7 +15,6 @@
 #include "gui/dialogs/RFileDialog.h"
 #include "gui/forms/RMessages.h"
 #include "gui/presets/RExchangePresets.h"
-#include "gui/system/RWindows.h"
 #include "presets/RPresetExchange.h"
 #include "presets/RPresetItems.h"
 #include "streams/RFile.h"
@@ -33,12 +31,6 @@ RXMLItem& DeleteItem(RXMLItem& item) {
     RXMLItem& folder = *item.GetParent();
     item.Delete();
     return folder;
-}
-
-// Call this before the contents of a folder are deleted. Throws if another program has changed the folder
-// since the user has agreed.
-void CheckUnchanged(const RXMLItem& current, const RXMLItem& shown) {
-    if (!RIsSameItem(current, shown)) RThrow("Somebody else has changed this folder meanwhile.");
 }
 
 // Returns the path to an item: the index of each folder around it, and then its own.
@@ -66,14 +58,6 @@ RString GetFolderName(const RXMLItem& folder) {
     if (!folder.GetParent()) return RTranslate("Default");
     const RString name = folder.GetAttribute("Name");
     return name.IsEmpty() ? RTranslate("Unnamed") : name;
-}
-
-int32_t CountFolders(const RXMLItem& folder) {
-    int32_t count = 0;
-    RXMLItemIterator subfolders(folder, "Directory");
-    while (const RXMLItem* const subfolder = subfolders.Next())
-        count += 1 + CountFolders(*subfolder);
-    return count;
 }
 
 // Returns a function that adds buttons to a row below the list.
@@ -138,10 +122,8 @@ struct RPresetWindow::Changed {
     std::vector<size_t> path;  // to the folder that shall be shown
 };
 
-RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPresetPicture newPicture,
-                             const RString& subject)
-    : RWindow(newOwner, newManager.GetStore().GetName() + "presets",
-              (subject.IsEmpty() ? subject : subject + " - ") + RTranslate("Presets")),
+RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPresetPicture newPicture)
+    : RWindow(newOwner, newManager.GetStore().GetName() + "presets", RTranslate("Presets")),
       manager(newManager),
       picture(std::move(newPicture)),
       splitter(Add<RSplitter>("splitter")),
@@ -163,8 +145,8 @@ RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPr
     AddPresets();
     manager.destroyed.Connect(this,
                               [](RPresetWindow& self) { CloseAndDelete(RControlPointer<RWindow>(&self)); });
-    activated.Connect(this, &RPresetWindow::Read);
-    activated.Post({this});
+    opened.Connect(this, &RPresetWindow::Read);
+    opened.Post({this});
 }
 
 void RPresetWindow::AddFolders() {
@@ -226,37 +208,7 @@ void RPresetWindow::AddPresets() {
         .EnableWhile(canWrite);
 }
 
-void RPresetWindow::ShowModeless() {
-    Realise();
-    Cascade();
-    RWindow::ShowModeless();
-}
-
-// Preset windows often open at the same position. Moves this one until the captions of all others are
-// visible.
-void RPresetWindow::Cascade() {
-    const auto getCorner = [](RWindow& window) {
-        return RWindows::GetSystem().GetWindowRect(window).Corner();
-    };
-    const int32_t step = GetStyle().ScaleX(30);
-    const auto isHidden = [&](RWindow* other) {
-        if (other == this || !other->IsOpen() || !dynamic_cast<RPresetWindow*>(other)) return false;
-        const RPoint offset = getCorner(*other) - getCorner(*this);
-        return std::max(std::abs(offset.x), std::abs(offset.y)) < step;
-    };
-    for (size_t tries = GetAll().size(); tries > 0 && std::ranges::any_of(GetAll(), isHidden); --tries) {
-        const RPoint before = getCorner(*this);
-        SetScreenPosition(before + RPoint{step, step});
-        if (getCorner(*this) == before) SetScreenPosition(GetWorkArea().Corner());
-    }
-}
-
 // --- The file ----------------------------------------------------------------------------------------------
-
-bool RPresetWindow::OnEvent(const RSystemEvent& event) {
-    if (event.type == RSystemEvent::WindowActivation && event.isActive) activated.Post({this});
-    return RWindow::OnEvent(event);
-}
 
 void RPresetWindow::Read() {
     reading.Run<Answer>(
@@ -272,22 +224,18 @@ void RPresetWindow::Read() {
 }
 
 void RPresetWindow::ApplyAnswer(const Answer& answer) {
-    const bool isNewFailure = std::exchange(failure, answer.failure) != answer.failure;
     if (answer.file) {
         const bool isFirst = !hasRead;
-        const bool isFolderGone = !isFirst && !RFindMatchingItem(*answer.file, *GetFolder());
         Show(answer.file);
         if (isFirst) Exchange();
-        // Otherwise, the user might add a preset to the folder that is shown instead.
-        if (isFolderGone) RShowError(*this, "This folder does not exist any more.");
-    } else if (isNewFailure && answer.isDamaged) {
-        RTry(*this, [this] { OfferNewFile(); });
-    } else if (isNewFailure) {
+    } else if (answer.isDamaged) {
+        RTry(*this, [&] { OfferNewFile(answer.failure); });
+    } else {
         RShowError(*this, answer.failure);
     }
 }
 
-void RPresetWindow::OfferNewFile() {
+void RPresetWindow::OfferNewFile(const RString& failure) {
     const RPresetStore store = manager.GetStore();
     const RString question = RFormat(RTranslate("{0} Do you want to begin anew? Then it is kept as \"{1}\"."),
                                      failure, RFile::GetFileName(store.GetDamagedFilePath()));
@@ -428,7 +376,6 @@ void RPresetWindow::Save(RPresetManager::SaveFunction save) {
     const auto work = [save = std::move(save), index] { *index = save(); };
     writing.Change(*this, work, [this, index](bool isDone) {
         if (!isDone) return Refresh();
-        unsavedName.Clear();
         manager.SetCurrentPresetIndex(*index);
         if (IsOpen()) CloseWithResult(RModalValue::Cancel);
     });
@@ -460,16 +407,9 @@ void RPresetWindow::RenameFolder() {
 
 void RPresetWindow::DeleteFolder() {
     const Item folder = GetFolder();
-    if (!folder->GetParent()) return;
-    const RString question =
-        RFormat(RTranslate("Are you sure you want to delete folder \"{0}\" including all "
-                           "presets ({1}) and subfolders ({2})?"),
-                GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder));
-    if (!RAsk(*this, question)) return;
-    Change(folder, [folder](RXMLItem& current) -> RXMLItem& {
-        CheckUnchanged(current, *folder);
-        return DeleteItem(current);
-    });
+    if (folder->GetParent() &&
+        RAsk(*this, "Are you sure you want to delete selected folder including all presets and subfolders?"))
+        Change(folder, &DeleteItem);
 }
 
 void RPresetWindow::ExportFolder() {
@@ -503,14 +443,10 @@ void RPresetWindow::ImportFolder() {
 
 void RPresetWindow::ReplaceContents(const Item& folder, const Item& imported) {
     const RString question =
-        RFormat(RTranslate("This function will replace everything in folder \"{0}\" (presets: {1}, "
-                           "subfolders: {2}) with what is in the file (presets: {3}). Are you sure you want "
-                           "to continue?"),
-                GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder),
-                RCollectPresets(*imported).size());
-    if (!RAsk(*this, question, false)) return;
-    Change(folder, [folder, imported](RXMLItem& current) -> RXMLItem& {
-        CheckUnchanged(current, *folder);
+        "This function will replace remove all presets in selected directory and replace them with presets "
+        "loaded from the file. Are you sure you want to continue?";
+    if (!RAsk(*this, question)) return;
+    Change(folder, [imported](RXMLItem& current) -> RXMLItem& {
         current.DeleteSubItems();
         current.CopyFrom(*imported);
         return GetRoot(current);
@@ -524,10 +460,8 @@ void RPresetWindow::LoadPreset() {
 void RPresetWindow::AddPreset() {
     const Item folder = GetFolder();
     const RStaleAnswerGuard guard(*this);
-    const std::optional<RString> name =
-        picture ? RString() : RAskPresetName(*this, presets.GetCount(), unsavedName);
+    const std::optional<RString> name = picture ? RString() : RAskPresetName(*this, presets.GetCount());
     if (!name) return;
-    unsavedName = *name;
     guard.Check();
     Save(manager.AddPreset(folder, *name));
 }
@@ -535,19 +469,12 @@ void RPresetWindow::AddPreset() {
 void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
     const RStaleAnswerGuard guard(*this);
-    if (preset && AskAboutPreset("Are you sure you want to replace {0}?") && guard.Check())
+    if (preset && RAsk(*this, "Are you sure you want to replace selected preset?") && guard.Check())
         Save(manager.ReplacePreset(preset));
 }
 
 void RPresetWindow::DeletePreset() {
     const Item preset = GetPreset();
-    if (preset && AskAboutPreset("Are you sure you want to delete {0}?")) Change(preset, &DeleteItem);
-}
-
-// If the preset has no name, the user sees the picture of the selected one.
-bool RPresetWindow::AskAboutPreset(const RString& question) {
-    const RString name = presets.GetItems()[static_cast<size_t>(presets.GetSelected())]->GetText();
-    const RString preset =
-        name.IsEmpty() ? RTranslate("selected preset") : RFormat(RTranslate("preset \"{0}\""), name);
-    return RAsk(*this, RFormat(RTranslate(question), preset));
+    if (preset && RAsk(*this, "Are you sure you want to delete selected preset?"))
+        Change(preset, &DeleteItem);
 }

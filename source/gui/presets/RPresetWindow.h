@@ -13,18 +13,13 @@ class RTreeControl;
 
 // Shows the presets of one kind in their folders. The user can load, add, replace and organise them.
 //
-// Other programs may change the preset file at any time, or lock it for a while. So the window reads the file
-// again after each of its own changes and whenever it is activated. Every command looks up the item that the
-// user has seen in the current file, and fails if that item has gone.
+// Other programs may change the preset file at any time, or lock it for a while. So every command looks up
+// the item that the user has seen in the current file, and fails if that item has gone.
 class RPresetWindow final : public RWindow {
 public:
-    // `subject` says in the caption what the presets are for: "Band 2".
-    RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPresetPicture newPicture,
-                  const RString& subject = {});
+    RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPresetPicture newPicture);
 
-    void ShowModeless() override;
     void UpdateGeometry() override;
-    bool OnEvent(const RSystemEvent& event) override;
     void LoadState(const RXMLItem& state) override;
 
 private:
@@ -38,11 +33,10 @@ private:
 
     void AddFolders();
     void AddPresets();
-    void Cascade();
 
     void Read();
     void ApplyAnswer(const Answer& answer);
-    void OfferNewFile();
+    void OfferNewFile(const RString& failure);
     void Exchange();
 
     void Show(const Item& newFile);
@@ -70,7 +64,6 @@ private:
     void AddPreset();
     void ReplacePreset();
     void DeletePreset();
-    bool AskAboutPreset(const RString& question);
 
     RPresetManager& manager;
     const RPresetPicture picture;
@@ -82,11 +75,9 @@ private:
 
     Item file = std::make_shared<const RXMLItem>();
     bool hasRead = false;
-    RString failure;      // why the file can't be read; the user is told once
-    RXMLItem view;        // the saved state of the window
-    RString unsavedName;  // of a preset that couldn't be saved, for the next attempt
+    RXMLItem view;  // the saved state of the window
     RDiskTask reading;
     RDiskTask writing;
     RDiskTask exporting;
-    REvent<ROnNotifyParams> activated;  // the window has been opened or activated
+    REvent<ROnNotifyParams> opened;
 };

@@ -62,15 +62,16 @@ protected:
             const RControl* const text = Find(asking, "Info");
             if (!text) return;
             const RString question = *static_cast<const RControlContent*>(text)->GetContent()->text;
-            const int32_t name = question.FindChar(u'"') + 1;
-            if (question.FindNoCase("delete") >= 0)
-                Give(question.SubString(name, question.FindLastChar(u'"') - name));
+            const bool deletesFolder = question.FindNoCase("delete selected folder") >= 0;
+            if (deletesFolder) Give("tree");
+            if (question.FindNoCase("delete selected preset") >= 0) Give("listbox");
             Answer();
-            if (RRandom::GetIndex(3) == 0) ChangeAsAnother();
+            if (!deletesFolder && RRandom::GetIndex(3) == 0) ChangeAsAnother();
             user.Key(RKey::Enter);
         });
     }
-    void Give(const RString& name) {
+    void Give(const RString& list) {
+        const RString name = GetList(list).GetItems()[size_t(GetList(list).GetSelected())]->GetText();
         RXMLItem presets = *store.Read();
         ++deletions;
         kept.erase(name.ConvertToUTF8());
@@ -95,7 +96,6 @@ TEST_F(PresetsOfManyTests, OnlyPresetsThatTheUserDeletesAreLost) {
     for (int32_t step = 0; step < 100; ++step) {
         if (window.GetOwnedWindows().empty() || !GetShown().IsOpen()) Press("presetbutton");
         if (RRandom::FlipCoin()) ChangeAsAnother();
-        if (RRandom::GetIndex(3) == 0) GetShown().Activate();
         for (const char* const name : {"tree", "listbox"}) {
             RListBox& list = GetList(RString::FromStaticText(name));
             if (list.GetCount() > 0) list.SetSelected(RRandom::GetIndex(list.GetCount()));

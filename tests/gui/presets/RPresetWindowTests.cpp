@@ -41,7 +41,7 @@ protected:
             RWindow& asking = *RWindow::GetAll().back();
             question =
                 static_cast<RControlContent*>(Find(asking, "Info"))->GetContent()->text->ConvertToUTF8();
-            answer == RModalValue::None ? user.Key(RKey::Enter) : asking.CloseWithResult(answer);
+            asking.CloseWithResult(answer);
         });
     }
     const RPresetStore& store = instance.presets.GetStore();
@@ -112,9 +112,8 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     Choose("tree", 2);
     Decide(RModalValue::Yes);
     PressButton("tree", "delete");
-    EXPECT_EQ(
-        question,
-        "Are you sure you want to delete folder \"Slap\" including all presets (0) and subfolders (0)?");
+    EXPECT_EQ(question,
+              "Are you sure you want to delete selected folder including all presets and subfolders?");
     EXPECT_EQ(Read("tree"), "Default [Echoes]");
     Answer();
     PressButton("listbox", "delete");
@@ -126,11 +125,10 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
         Decide(answer);
         PressButton("tree", "import");
     };
-    import(RModalValue::None);
-    EXPECT_EQ(
-        question,
-        "This function will replace everything in folder \"Default\" (presets: 3, subfolders: 1) with what "
-        "is in the file (presets: 1). Are you sure you want to continue?");
+    import(RModalValue::No);
+    EXPECT_EQ(question,
+              "This function will replace remove all presets in selected directory and replace them with "
+              "presets loaded from the file. Are you sure you want to continue?");
     EXPECT_EQ(Read("listbox"), "[bass] lead pad");
     import(RModalValue::Yes);
     EXPECT_EQ(Read("tree"), "[Default] Slap");
@@ -206,7 +204,8 @@ TEST_F(RPresetWindowTests, ClosingAFolderChoosesIt) {
     EXPECT_EQ(Names(*store.Read()), "bass lead pad dub");
 }
 
-TEST_F(RPresetWindowTests, ShowsPresetsThatOthersChangeMeanwhile) {
+// Every change applies to the preset or folder that the user has seen, or to none.
+TEST_F(RPresetWindowTests, OthersMayChangeTheFileMeanwhile) {
     Tunable other;
     OpenPresets();
     Choose("listbox", 1);
@@ -215,95 +214,16 @@ TEST_F(RPresetWindowTests, ShowsPresetsThatOthersChangeMeanwhile) {
     PressButton("listbox", "delete");
     EXPECT_EQ(Read("listbox"), "bass [pad] theirs");
 
-    other.Keep("late");
-    window.Activate();
-    GetShown().Activate();
-    user.Settle();
-    EXPECT_EQ(Read("listbox"), "bass [pad] theirs late") << "its user comes back to it";
-
-    // The click that activates the window must apply to the preset that the user saw, or to none.
-    const auto wake = [&](const RString& deleted) {
-        window.Activate();
-        user.Settle();
-        store.Change([&](RXMLItem& presets) { FindPreset(presets, deleted)->Delete(); });
-        user.Advance(1000);
-        PressButton("listbox", "load");
-    };
-    wake("bass");
-    EXPECT_EQ(instance.tune, "pad");
-    Choose("listbox", 1);
-    wake("theirs");
-    EXPECT_EQ(instance.tune, "pad");
-    EXPECT_EQ(Read("listbox"), "pad late");
-
-    Choose("listbox", 0);
     store.Change([](RXMLItem& presets) { FindPreset(presets, "pad")->Delete(); });
     Answer();
     EXPECT_EQ(ReadMessageOf([&] { PressButton("listbox", "replace"); }),
               "This preset does not exist any more.");
-    EXPECT_EQ(Names(*store.Read()), "late dub");
-}
 
-TEST_F(RPresetWindowTests, ShowsFoldersThatOthersChangeMeanwhile) {
-    OpenPresets();
     Choose("tree", 1);
-    const auto returnAfter = [&](const std::function<void(RXMLItem & presets)>& change) {
-        store.Change(change);
-        return ReadMessageOf([&] {
-            window.Activate();
-            user.Settle();
-            GetShown().Activate();
-        });
-    };
-    const auto rename = [](const RString& name) {
-        return [name](RXMLItem& presets) { presets.FindSubItem("Directory")->SetAttribute("Name", name); };
-    };
-    EXPECT_EQ(returnAfter(rename("Dubs")), "");
-    EXPECT_EQ(Read("tree"), "Default [Dubs]");
-
-    // Others make this change while the user answers the question.
-    const auto meanwhile = [&](const std::function<void(RXMLItem & presets)>& change) {
-        user.Later([this, change] {
-            store.Change(change);
-            user.Key(RKey::Enter);
-        });
-    };
-    meanwhile([](RXMLItem& presets) {
-        RXMLItem& added = *presets.FindSubItem("Directory")->AppendSubItem("preset");
-        added.SetAttribute("name", "theirs");
-    });
-    EXPECT_EQ(ReadMessageOf([&] { PressButton("tree", "delete"); }),
-              "Somebody else has changed this folder meanwhile.");
-    EXPECT_EQ(Names(*store.Read()), "bass lead pad dub theirs");
-    EXPECT_EQ(Read("listbox"), "[dub] theirs");
-    meanwhile(rename("Slaps"));
-    PressButton("listbox", "add");
-    EXPECT_EQ(store.Read()->FindSubItem("Directory")->GetSubItems().size(), 3);
-
-    OpenPresets();
-    EXPECT_EQ(Read("tree"), "Default [Slaps]");
-    EXPECT_EQ(returnAfter([](RXMLItem& presets) { presets.FindSubItem("Directory")->Delete(); }),
-              "This folder does not exist any more.");
-    EXPECT_EQ(Read("tree"), "[Default]");
-}
-
-TEST_F(RPresetWindowTests, EachWindowNamesItsPresetsAndOpensBesideTheOthers) {
-    OpenPresets();
-    EXPECT_EQ(GetShown().GetCaption(), "Window - Presets");
-    RPresetManager colors("Colors", {.load = [](RXMLItem&) {}, .save = [](RXMLItem&) {}});
-    auto& panel = window.Add<RControl>("panel");
-    panel.SetCaption("Band 2", RCaptionType::Normal);
-    std::vector<RPoint> corners{RWindows::GetSystem().GetWindowRect(GetShown()).Corner()};
-    for (const RString& name : RStringList{"inner", "another"}) {
-        RShowPresets(panel.Add<RControl>(name), colors);
-        user.Settle();
-        EXPECT_EQ(GetShown().GetCaption(), "Band 2 - Presets");
-        const RPoint corner = RWindows::GetSystem().GetWindowRect(GetShown()).Corner();
-        for (const RPoint other : corners)
-            EXPECT_GE(std::max(std::abs(corner.x - other.x), std::abs(corner.y - other.y)), 20) << name;
-        corners.push_back(corner);
-    }
-    window.CloseWindow();
+    store.Change([](RXMLItem& presets) { presets.FindSubItem("Directory")->SetAttribute("Name", "Dubs"); });
+    Answer();
+    EXPECT_EQ(ReadMessageOf([&] { PressButton("tree", "delete"); }), "This folder does not exist any more.");
+    EXPECT_EQ(Names(*store.Read()), "bass theirs dub");
 }
 
 // The presets may belong to a part of an editor, which is deleted before the rest.
@@ -316,18 +236,13 @@ TEST_F(RPresetWindowTests, ClosesWhenItsPresetsAreDeleted) {
     EXPECT_FALSE(shown);
 }
 
-// Another program holds the file. The host must not hang, and the name that was typed must not be lost.
+// Another program holds the file. The host must not hang.
 TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsTheFileIsFree) {
     OpenPresets();
-    disk.GetFull(0);
-    Answer("slap");
-    EXPECT_NE(ReadMessageOf([&] { PressButton("listbox", "add"); }), "");
-    disk.GetFull(INT64_MAX);
-
     RDiskTask::UseForTests(0);
     RFileLock others(RFile::ChangeExtension(store.GetPresetFilePath(), "lock").ToWide());
     ASSERT_EQ(others.Lock(0), 0);
-    Answer();
+    Answer("slap");
     PressButton("listbox", "add");
     const RWindow& shown = GetShown();
     EXPECT_TRUE(shown.IsOpen());
