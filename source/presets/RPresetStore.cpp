@@ -82,30 +82,6 @@ std::shared_ptr<const RXMLItem> RPresetStore::Read() const {
     return presets;
 }
 
-// The name of the root tells the kind of presets. Old versions left it out for subfolders.
-void RPresetStore::ExportFolder(const RXMLItem& folder, const RString& path) const {
-    RXMLItem exported(folder);
-    exported.SetName(GetRootName());
-    exported.SaveToFile(path);
-}
-
-std::shared_ptr<const RXMLItem> RPresetStore::ImportFolder(const RString& path) const {
-    auto folder = std::make_shared<RXMLItem>();
-    if (!folder->LoadFromFile(path)) RThrow("The XML does not contain any elements.");
-    const RString root = folder->GetName();
-    if (root.EqualsNoCase("preset")) {
-        const auto preset = std::exchange(folder, std::make_shared<RXMLItem>());
-        folder->AppendSubItem("preset")->Assign(*preset);
-    }
-    const bool isOwn = root.FindNoCase(GetRootName()) == 0;  // some old files have "presets" twice
-    if (!isOwn && root.FindNoCase("presets") > 0)
-        RThrow("File \"{0}\" contains presets for something else.", path);
-    if (!isOwn && !root.EqualsNoCase("Directory") && RCollectPresets(*folder).empty())
-        RThrow("File \"{0}\" does not contain any presets.", path);
-    RCompressPresets(*folder);  // now, so that others don't have to wait later
-    return folder;
-}
-
 void RPresetStore::CompressPresets() const {
     RXMLItem presets = *Read();
     if (RCompressPresets(presets)) Change([](RXMLItem&) {});

@@ -32,11 +32,6 @@ public:
     // Changes a preset or folder that the user sees: an item of a file that was read. Throws if it is gone.
     void ChangeItem(const RXMLItem& item, const std::function<void(RXMLItem& currentItem)>& change) const;
 
-    // Saves a folder as a separate file, for other users. ImportFolder reads such files, and also those with
-    // a single preset. It throws if the presets are of another kind, or if the file isn't a preset file.
-    void ExportFolder(const RXMLItem& folder, const RString& path) const;
-    std::shared_ptr<const RXMLItem> ImportFolder(const RString& path) const;
-
     // Packs presets that old versions have left open.
     void CompressPresets() const;
 

@@ -68,11 +68,12 @@ TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
 
     // A folder is exported to a file, which then replaces the contents of another folder.
     const RString path = disk / "pads.rpresets";
-    store.ExportFolder(getFolder(*store.Read(), 0), path);
-    const auto imported = store.ImportFolder(path);
+    getFolder(*store.Read(), 0).SaveToFile(path);
+    RXMLItem imported;
+    EXPECT_TRUE(imported.LoadFromFile(path));
     store.ChangeItem(getFolder(*store.Read(), 1), [&](RXMLItem& folder) {
         folder.DeleteSubItems();
-        folder.CopyFrom(*imported);
+        folder.CopyFrom(imported);
     });
     store.ChangeItem(getFolder(getFolder(*store.Read(), 0), 1), [](RXMLItem& folder) { folder.Delete(); });
 
@@ -82,45 +83,6 @@ TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
     EXPECT_EQ(Describe(arranged),
               "Testpresets (Directory Name=Pads (preset name=warm), "
               "Directory Name=New folder  (preset name=warm, Directory Name=New folder ))");
-}
-
-// The files of all kinds look the same from outside, and an import replaces what is there.
-TEST(RPresetStore, ImportsOnlyFoldersOfItsKind) {
-    const TestDisk disk;
-    const RString path = disk / "some.rpresets";
-    const auto import = [&] {
-        try {
-            return Names(*RPresetStore("Test").ImportFolder(path));
-        } catch (const RException& exception) {
-            return exception.GetMessageText().ConvertToUTF8();
-        }
-    };
-    const std::string isOther = "File \"" + path.ConvertToUTF8() + "\" contains presets for something else.";
-    const std::string isNone = "File \"" + path.ConvertToUTF8() + "\" does not contain any presets.";
-    const RXMLItem folders =
-        Parse("<r><Directory Name='full'><preset name='a'/></Directory><Directory Name='empty'/></r>");
-    for (const auto& folder : folders.GetSubItems()) {
-        RPresetStore("Test").ExportFolder(*folder, path);
-        EXPECT_EQ(import(), Names(*folder));
-        RPresetStore("Tests").ExportFolder(*folder, path);
-        EXPECT_EQ(import(), isOther);
-    }
-
-    const std::pair<const char*, std::string> files[] = {
-        // Old versions did not write the kind for subfolders, and sometimes wrote "presets" twice.
-        {"<Directory Name='x'><preset name='a'/></Directory>", "a"},
-        {"<Directory Name='x'/>", ""},
-        {"<testpresetspresets><preset name='a'/></testpresetspresets>", "a"},
-        {"<presets><preset name='a'/></presets>", "a"},
-        {"<preset name='a'/>", "a"},
-        {"<html><preset name='a'/></html>", "a"},
-        {"<html/>", isNone},
-        {"<presets/>", isNone},
-    };
-    for (const auto& [contents, answer] : files) {
-        MakeFile(path, contents);
-        EXPECT_EQ(import(), answer) << contents;
-    }
 }
 
 #if GTEST_HAS_DEATH_TEST

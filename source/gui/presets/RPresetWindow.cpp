@@ -421,8 +421,7 @@ void RPresetWindow::ExportFolder() {
                                                          .kind = GetName()});
     if (path)
         exporting.Change(
-            *this, [store = manager.GetStore(), folder, path] { store.ExportFolder(*folder, *path); },
-            [this](bool) { Refresh(); });
+            *this, [folder, path] { folder->SaveToFile(*path); }, [this](bool) { Refresh(); });
 }
 
 void RPresetWindow::ImportFolder() {
@@ -432,13 +431,14 @@ void RPresetWindow::ImportFolder() {
                                                          .filters = {{"Preset directories", "rpresets"}},
                                                          .kind = GetName()});
     if (!path) return;
-    const auto imported = std::make_shared<Item>();
-    writing.Change(
-        *this, [store = manager.GetStore(), path, imported] { *imported = store.ImportFolder(*path); },
-        [this, folder, imported](bool isRead) {
-            Refresh();
-            if (isRead) ReplaceContents(folder, *imported);
-        });
+    const auto imported = std::make_shared<RXMLItem>();
+    const auto work = [path, imported] {
+        if (!imported->LoadFromFile(*path)) RThrow("The XML does not contain any elements.");
+    };
+    writing.Change(*this, work, [this, folder, imported](bool isRead) {
+        Refresh();
+        if (isRead) ReplaceContents(folder, imported);
+    });
 }
 
 void RPresetWindow::ReplaceContents(const Item& folder, const Item& imported) {

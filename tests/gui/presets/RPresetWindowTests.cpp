@@ -109,6 +109,7 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     const RString file = disk / "echoes.rpresets";
     ChooseFile(file);
     PressButton("tree", "export");
+    EXPECT_NE(Contents(file).find("<Directory Name=\"Echoes\">"), std::string::npos);
     Choose("tree", 2);
     Decide(RModalValue::Yes);
     PressButton("tree", "delete");
@@ -134,14 +135,13 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     EXPECT_EQ(Read("tree"), "[Default] Slap");
     EXPECT_EQ(Read("listbox"), "[dub]");
 
-    for (const char* const damaged :
-         {"<Directory><preset name='x'/><prese", "<Colorspresets><preset/></Colorspresets>", "<html/>"}) {
+    for (const char* const damaged : {"<Directory><preset name='x'/><prese", ""}) {
         MakeFile(file, damaged);
         ChooseFile(file);
         EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "import"); }), "") << damaged;
         EXPECT_EQ(Names(*store.Read()), "dub");
     }
-    MakeFile(file, "<preset name='alone' Tune='x'/>");
+    MakeFile(file, "<anypresets><preset name='alone' Tune='x'/></anypresets>");
     import(RModalValue::Yes);
     EXPECT_EQ(Read("listbox"), "[alone]");
 }
