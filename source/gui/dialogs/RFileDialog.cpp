@@ -10,6 +10,7 @@
 #include "gui/forms/RRows.h"
 #include "gui/forms/RShowMenu.h"
 #include "streams/RFile.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -122,27 +123,19 @@ void RFileDialog::ShowPath() {
     path->SetText(GetShownPath());
 }
 
-// Opens the folder that the user has typed. If it is a file, accepts it and closes the dialog.
 void RFileDialog::GoToPath() {
     RString typedPath = path->GetText().Trimmed();
-    typedPath.ReplaceChar(u'"', {});  // Windows copies paths in quotation marks
     typedPath.ReplaceChar(u'\\', "/");
     if (typedPath.Length() > 1 && typedPath[typedPath.Length() - 1] == u'/')
         typedPath.Remove(typedPath.Length() - 1, 1);
-    const bool canBeFile = question.rootPath.IsEmpty() && RFile::IsAbsolutePath(typedPath);
-    enum class Target { None, Folder, File };
-    const auto find = [canBeFile, full = RFile::CombinePath(question.rootPath, typedPath)] {
-        if (RFile::DirectoryExists(full)) return Target::Folder;
-        return canBeFile && RFile::Exists(full) && !RFile::IsDirectory(full) ? Target::File : Target::None;
-    };
-    pathCheck.Run<Target>(find, [this, typedPath](Target target) {
-        if (target == Target::Folder)
-            ShowFolder(typedPath);
-        else if (target == Target::File)
-            AcceptFile(typedPath, {.hasFolder = true, .exists = true});
-        else
-            RShowError(*this, notAccessibleText);
-    });
+    pathCheck.Run<bool>(
+        [full = RFile::CombinePath(question.rootPath, typedPath)] { return RFile::DirectoryExists(full); },
+        [this, typedPath](bool exists) {
+            if (exists)
+                ShowFolder(typedPath);
+            else
+                RShowError(*this, notAccessibleText);
+        });
 }
 
 void RFileDialog::ShowFolder(const RString& shownPath) {
@@ -208,7 +201,6 @@ void RFileDialog::ShowFileName(const RString& name) {
 }
 
 void RFileDialog::CopyFileName() {
-    ShowPath();  // the file is in the selected folder, whatever path was typed before
     if (const auto file = selector.files.GetSelectedFile()) ShowFileName(file->GetText());
 }
 
@@ -235,7 +227,6 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
 void RFileDialog::Accept() {
     // While the disk is still looking for the folder that the user wants, another one is selected.
     if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RShowError(*this, notAccessibleText);
-    if (path->GetText() != GetShownPath()) return GoToPath();  // a path has been typed without Enter
     const RString folder = selector.folders.GetSelectedPath();
     const RString name = GetFileName();
     // Without a folder, the name would refer to the working directory of the host.
@@ -267,13 +258,8 @@ bool RFileDialog::SaveState(RXMLItem& state) const {
     selector.SaveState(*state.AppendSubItem("Selector"));
     custom.SaveState(*state.AppendSubItem("Custom"));
     state.SetAttributeInt("filterindex", static_cast<int32_t>(filterIndex));
-    // If the user has typed a path, the file may be in another folder than the one that the tree shows.
-    const bool isTyped = question.rootPath.IsEmpty() && !chosenPath.IsEmpty();
-    state.SetAttribute("Path", isTyped ? RFile::GetDirectory(chosenPath) : GetShownPath());
-    state.SetAttribute("FileName", isTyped ? RFile::GetFileName(chosenPath) : GetFileName());
-    if (question.kind.IsEmpty()) return true;
-    RXMLItem& files = state.AppendSubItem(kinds.GetName())->Assign(kinds);
-    files.SetAttribute(MakeStateName(question.kind), chosenPath);
+    state.SetAttribute("Path", GetShownPath());
+    state.SetAttribute("FileName", GetFileName());
     return true;
 }
 
@@ -281,15 +267,11 @@ void RFileDialog::LoadState(const RXMLItem& state) {
     RDialogWindow::LoadState(state);
     if (const RXMLItem* const folderState = state.FindSubItem("Selector")) selector.LoadState(*folderState);
     if (const RXMLItem* const customState = state.FindSubItem("Custom")) custom.LoadState(*customState);
-    const RXMLItem* const files = state.FindSubItem(kinds.GetName());
-    if (files) kinds = *files;
-    const RString lastFile = kinds.GetAttribute(MakeStateName(question.kind));
     const int64_t index = state.GetAttribute("filterindex").ToInteger();
     if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
-    ShowFolder(lastFile.IsEmpty() ? state.GetAttribute("Path") : RFile::GetDirectory(lastFile));
+    ShowFolder(state.GetAttribute("Path"));
     if (!question.fileName.IsEmpty()) return;
-    // Old versions saved one file for all kinds.
-    const RString name = files ? RFile::GetFileName(lastFile) : state.GetAttribute("FileName");
+    const RString name = state.GetAttribute("FileName");
     selector.files.SelectFile(name);
     ShowFileName(name);
 }

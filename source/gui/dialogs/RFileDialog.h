@@ -2,7 +2,6 @@
 
 #include "gui/controls/dialogs/RDialogWindow.h"
 #include "gui/dialogs/RFileSelector.h"
-#include "streams/xml/RXMLItem.h"
 
 class REdit;
 
@@ -13,10 +12,7 @@ struct RFileQuestion {
     RFileFilterList filters = {};  // without any, all files can be chosen
     bool isSaved = false;          // the file may be new; otherwise it must exist
     RString fileName = {};         // the initial name, instead of that of the last file
-    // The dialog remembers the last file of each kind, and opens its folder. For a new kind, it opens the
-    // last folder of any kind.
-    RString kind = {};
-    RString rootPath = {};  // the user can't leave this folder; empty: the whole computer
+    RString rootPath = {};         // the user can't leave this folder; empty: the whole computer
     RFileSelectorOptions options = {};
     std::function<void(RPanel& panel)> addControls = {};  // adds the caller's own, above the buttons
 };
@@ -71,5 +67,4 @@ private:
     RDiskTask pathCheck;
     RDiskTask fileCheck;
     RString chosenPath;
-    RXMLItem kinds{"Kinds"};  // the last file of each kind
 };

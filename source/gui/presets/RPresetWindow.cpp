@@ -417,8 +417,7 @@ void RPresetWindow::ExportFolder() {
     const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
                                                          .title = "Export preset directory",
                                                          .filters = {{"Preset directories", "rpresets"}},
-                                                         .isSaved = true,
-                                                         .kind = GetName()});
+                                                         .isSaved = true});
     if (path)
         exporting.Change(
             *this, [folder, path] { folder->SaveToFile(*path); }, [this](bool) { Refresh(); });
@@ -428,8 +427,7 @@ void RPresetWindow::ImportFolder() {
     const Item folder = GetFolder();
     const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
                                                          .title = "Import preset directory",
-                                                         .filters = {{"Preset directories", "rpresets"}},
-                                                         .kind = GetName()});
+                                                         .filters = {{"Preset directories", "rpresets"}}});
     if (!path) return;
     const auto imported = std::make_shared<RXMLItem>();
     const auto work = [path, imported] {

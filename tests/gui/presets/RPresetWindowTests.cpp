@@ -146,49 +146,6 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     EXPECT_EQ(Read("listbox"), "[alone]");
 }
 
-// Old versions remembered one file for presets of all kinds.
-TEST_F(RPresetWindowTests, EachKindExportsToItsOwnFileAndStartsInTheLastFolder) {
-    const RString folder = disk / "mine", next = disk / "next";
-    RFile::CreatePath(folder);
-    RFile::CreatePath(next);
-    RXMLItem state("ControlState");
-    state.SetAttribute("Path", folder);
-    state.SetAttribute("FileName", "all.rpresets");
-    state.SaveToFile(RFile::CombinePath(RModule::GetModuleDataPath(), "ExportPresets.winstate"));
-
-    const auto pressExport = [&](const RWindow& presets) {
-        Find(presets, "export")->Click({});
-        user.Settle();
-    };
-    const auto readOffer = [&](const RWindow& presets) {
-        RString offer;
-        user.Later([&] {
-            user.Settle();
-            const RWindow& dialog = *RWindow::GetAll().back();
-            offer = static_cast<REdit&>(*Find(dialog, "path")).GetText() + ":" +
-                    static_cast<REdit&>(*Find(dialog, "filename")).GetText();
-            user.Key(RKey::Escape);
-        });
-        pressExport(presets);
-        return offer;
-    };
-    const auto exportTo = [&](const RWindow& presets, const RString& file) {
-        ChooseFile(file);
-        pressExport(presets);
-    };
-    OpenPresets();
-    const RWindow& own = GetShown();
-    RPresetManager otherKind("Bands", {});
-    RPresetWindow other(&window, otherKind, {});
-    other.ShowModeless();
-    EXPECT_EQ(readOffer(own), folder + ":all");
-    exportTo(own, next + "/own.rpresets");
-    EXPECT_EQ(readOffer(other), next + ":");
-    exportTo(other, folder + "/bands.rpresets");
-    EXPECT_EQ(readOffer(other), folder + ":bands");
-    EXPECT_EQ(readOffer(own), next + ":own");
-}
-
 // The list beside the tree follows, and the top folder can't be deleted.
 TEST_F(RPresetWindowTests, ClosingAFolderChoosesIt) {
     OpenPresets();
