@@ -89,10 +89,6 @@ std::optional<std::u16string> RDisk::GetFolder(RSystemFolder folder) {
                                                     u"userdesktop",
                                                     u"system",
                                                     u"fonts",
-                                                    u"userdownloads",
-                                                    u"usermusic",
-                                                    u"userpictures",
-                                                    u"uservideos",
                                                     u"temp"};
     const auto index = static_cast<size_t>(folder);
     if (index >= std::size(testNames)) return std::nullopt;

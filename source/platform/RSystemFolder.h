@@ -19,9 +19,5 @@ enum class RSystemFolder : int32_t {
     UserDesktop,
     System,
     Fonts,
-    UserDownloads,
-    UserMusic,
-    UserPictures,
-    UserVideos,
     Temp
 };

@@ -178,14 +178,14 @@ TEST(RFile, KnowsTheSystemsFolders) {
     TestDisk disk;
     EXPECT_EQ(RFile::GetSystemPath(RFile::UserData), disk / "userdata/Talvore");
     EXPECT_EQ(RFile::GetSystemPath(RFile::Fonts), disk / "fonts");
-    EXPECT_THROW(RFile::GetSystemPath(static_cast<RSystemFolder>(20)), RException);
+    EXPECT_THROW(RFile::GetSystemPath(static_cast<RSystemFolder>(16)), RException);
 
     RDisk::UseForTests();
     const RString temporary = RFile::GetSystemPath(RFile::Temp);
     EXPECT_TRUE(RFile::DirectoryExists(temporary));
     EXPECT_EQ(RFile::MakeAbsolutePath(temporary), temporary);
 #ifdef _WIN32
-    for (int32_t index = 0; index < 20; ++index) {
+    for (int32_t index = 0; index < 16; ++index) {
         const auto folder = static_cast<RSystemFolder>(index);
         const RString path = RFile::GetSystemPath(folder);
         EXPECT_EQ(RFile::MakeAbsolutePath(path), path);

@@ -17,16 +17,6 @@ namespace {
 
 constexpr int32_t iconSize = 16;
 
-// Returns the folders of the system, its programs and its users.
-std::vector<RString> FindSystemFolders() {
-    std::vector<RString> found;
-    for (int32_t folder = 0; folder <= static_cast<int32_t>(RSystemFolder::Temp); ++folder)
-        RGuard("FindSystemFolders", [&] {  // there may be no such folder
-            found.push_back(RFile::GetSystemPath(static_cast<RSystemFolder>(folder)));
-        });
-    return found;
-}
-
 // Checks the name that the user has typed for a new folder, which may be a path of several names.
 RString CheckNewFolder(const RString& typed) {
     RString path = typed.Trimmed();
@@ -47,10 +37,6 @@ RDirectoryTreeControl::RDirectoryTreeControl(RControl& newParent, const RString&
       looks(*this, &RDirectoryTreeDynamic::look, 50),
       icons(*this, &RDirectoryTreeDynamic::icon, 0) {
     SetRootPath(newRootPath);
-    systemFolderTask.Run<std::vector<RString>>(&FindSystemFolders, [this](const auto& found) {
-        systemFolders = found;
-        if (GetWindow().CanUpdate()) GetWindow().Refresh();
-    });
 }
 
 void RDirectoryTreeControl::SetRootPath(const RString& path) {
@@ -151,7 +137,7 @@ void RDirectoryTreeControl::AddDirectoryButtons() {
         return !folder.GetPath().IsEmpty() && !folder.IsFile() && !changes.IsRunning();
     });
     add("rename", "Rename", &RDirectoryTreeControl::RenameFolder).EnableWhile(canChange);
-    add("delete", "Delete", &RDirectoryTreeControl::AskAndDelete).EnableWhile(canChange);
+    add("delete", "Delete", &RDirectoryTreeControl::DeleteFolder).EnableWhile(canChange);
     if (rootPath.IsEmpty()) AddPlaces();
 }
 
@@ -170,6 +156,9 @@ void RDirectoryTreeControl::AddPlaces() {
         RAddListButton(*this, row, caption, caption, {}, [this, folder = place.folder] {
             SetRootPath(folder ? RFile::GetSystemPath(*folder) : RString());
         });
+        RGuard("AddPlaces", [&] {  // there may be no such folder
+            if (place.folder) placePaths.push_back(RFile::GetSystemPath(*place.folder));
+        });
     }
     RAddListButton(*this, row, "Drives", "Drives", {}, [this] { ShowDrives(); });
 }
@@ -182,16 +171,14 @@ void RDirectoryTreeControl::ShowDrives() {
     RShowMenu(*this, rows);
 }
 
-// Returns false for the root, for drives, and for folders that contain a system folder, so that nobody
+// Returns false for the root, for drives, and for folders that contain one of the places, so that nobody
 // renames or deletes them by mistake.
 bool RDirectoryTreeControl::CanChangeSelected() const {
     const RDirectoryTreeDynamic& folder = GetSelectedFolder();
     const bool isDrive = rootPath.IsEmpty() && folder.GetParent() == GetRoot().get();
-    if (folder.GetRelativePath().IsEmpty() || isDrive || systemFolders.empty() || changes.IsRunning())
-        return false;
-    return std::ranges::none_of(systemFolders, [&](const RString& systemFolder) {
-        return RIsInFolder(systemFolder, folder.GetPath());
-    });
+    if (folder.GetRelativePath().IsEmpty() || isDrive || changes.IsRunning()) return false;
+    return std::ranges::none_of(placePaths,
+                                [&](const RString& place) { return RIsInFolder(place, folder.GetPath()); });
 }
 
 void RDirectoryTreeControl::CreateFolder() {
@@ -230,29 +217,15 @@ void RDirectoryTreeControl::RenameFolder() {
         });
 }
 
-// The question says how many files there are: lists show only some types, so the folder may look empty.
-void RDirectoryTreeControl::AskAndDelete() {
+void RDirectoryTreeControl::DeleteFolder() {
     if (!CanChangeSelected()) return;
     const auto folder = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
-    const auto count = [path = folder->GetPath()] {
-        int64_t files = 0;
-        RFile::WalkPath(path, [&](const RString&, bool isFolder) { files += !isFolder; });
-        return files;
-    };
-    changes.Run<int64_t>(count, [this, folder](int64_t files) {
-        GetWindow().Refresh();
-        RString question =
-            folder->IsFile()
-                ? RTranslate("Are you sure you want to delete file \"{0}\"?")
-                : RTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?");
-        if (!folder->IsFile() && files > 0) question += " " + RTranslate("Files in there: {1}");
-        if (RAsk(*this, RFormat(question, folder->GetText(), files), false)) Delete(folder);
-    });
-}
-
-void RDirectoryTreeControl::Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder) {
     const RString path = folder->GetPath();
     const bool isFile = folder->IsFile();
+    const RString question =
+        isFile ? RString("Are you sure you want to delete file \"{0}\"?")
+               : RString("Are you sure you want to delete directory \"{0}\" and all subdirectories?");
+    if (!RAsk(*this, RFormat(RTranslate(question), folder->GetText()), false)) return;
     changes.Change(
         *this,
         [path, isFile] { isFile ? RFile::DeleteFile(path) : RFile::WalkPath(path, &RFile::DeleteEntry); },

@@ -46,13 +46,11 @@ private:
     bool CanChangeSelected() const;
     void CreateFolder();
     void RenameFolder();
-    void AskAndDelete();
-    void Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder);
+    void DeleteFolder();
 
     RString rootPath;
-    std::optional<RString> targetPath;   // the folder that SelectPath is looking for
-    std::vector<RString> systemFolders;  // empty until the disk has answered
-    RDiskTask systemFolderTask;
+    std::optional<RString> targetPath;  // the folder that SelectPath is looking for
+    std::vector<RString> placePaths;    // the folders that buttons lead to
     RDiskTask changes;
     RVisibleRowLoader<RDirectoryTreeDynamic, RDirectoryTreeDynamic::Look> looks;
     RVisibleRowLoader<RDirectoryTreeDynamic, std::shared_ptr<const RBitmap>> icons;

@@ -222,11 +222,7 @@ static std::optional<std::u16string> QueryFolder(RSystemFolder folder) {
                                                &FOLDERID_PublicDesktop,
                                                &FOLDERID_Desktop,
                                                &FOLDERID_Windows,
-                                               &FOLDERID_Fonts,
-                                               &FOLDERID_Downloads,
-                                               &FOLDERID_Music,
-                                               &FOLDERID_Pictures,
-                                               &FOLDERID_Videos};
+                                               &FOLDERID_Fonts};
     if (folder == RSystemFolder::Temp) {
         const std::wstring path =
             RGetSystemText([](DWORD size, wchar_t* text) { return GetTempPathW(size, text); });

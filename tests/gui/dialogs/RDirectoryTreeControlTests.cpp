@@ -155,8 +155,7 @@ TEST_P(RDirectoryTreeControlTests, DeletesAFolderAndFollowsNoLinks) {
     Select(tree, "old/inner");
     Select(tree, "old");
     const auto clickDelete = [&] { ClickButton(tree, "delete"); };
-    EXPECT_EQ(Read(clickDelete),
-              "Are you sure you want to delete directory \"old\" and all subdirectories? Files in there: 1");
+    EXPECT_EQ(Read(clickDelete), "Are you sure you want to delete directory \"old\" and all subdirectories?");
     user.Later([&] { user.Key(RKey::Enter); });  // answers the question with No, which is the default
     clickDelete();
     EXPECT_TRUE(RFile::Exists(music + "/old/inner/a.wav"));
@@ -166,10 +165,10 @@ TEST_P(RDirectoryTreeControlTests, DeletesAFolderAndFollowsNoLinks) {
     EXPECT_EQ(Contents(music + "/keep/precious.wav"), "x");
 }
 
-// This concerns the whole computer, drives, and folders that hold a folder of the system. In this test, the
-// system's folders are inside the temporary one.
-TEST_P(RDirectoryTreeControlTests, FoldersThatTheSystemNeedsCannotBeDeleted) {
-    for (const char* const folder : {"userdocuments/songs", "usermusic", "other"})
+// Nor can the whole computer, drives, and the folders around the places. In this test, these are inside the
+// temporary folder.
+TEST_P(RDirectoryTreeControlTests, ThePlacesOfTheButtonsCannotBeDeleted) {
+    for (const char* const folder : {"userdocuments/songs", "other"})
         RFile::CreatePath(disk / RString::FromStaticText(folder));
     RDirectoryTreeControl& tree = Show({});
     const auto canDelete = [&](const RString& path) {
@@ -180,7 +179,6 @@ TEST_P(RDirectoryTreeControlTests, FoldersThatTheSystemNeedsCannotBeDeleted) {
     WaitFor([&] { return canDelete(disk / "other"); });
     EXPECT_TRUE(canDelete(disk / "userdocuments/songs"));
     EXPECT_FALSE(canDelete(disk / "userdocuments"));
-    EXPECT_FALSE(canDelete(disk / "usermusic"));
     for (RString path = disk.folder; !path.IsEmpty(); path = RFile::GetDirectory(path))
         EXPECT_FALSE(canDelete(path)) << path.ConvertToUTF8();
     EXPECT_FALSE(canDelete({}));
