@@ -25,12 +25,6 @@ int64_t RGetBytesLeft(RStream& stream) {
     return stream.GetSize() - stream.GetPosition();
 }
 
-int64_t RGetSoundSize(RStream& stream, int64_t claimedSize, int64_t claimedEnd) {
-    const int64_t left = std::max<int64_t>(RGetBytesLeft(stream), 0);
-    const bool isFinished = claimedEnd > stream.GetPosition() && claimedEnd <= stream.GetSize();
-    return claimedSize > 0 || isFinished ? std::clamp<int64_t>(claimedSize, 0, left) : left;
-}
-
 RChunkHeader::RChunkHeader(RStream& stream, std::endian order) {
     char bytes[8] = {};
     const int32_t count = stream.Read(bytes, sizeof(bytes));
@@ -46,7 +40,7 @@ void RChunkHeader::SkipBody(RStream& stream) const {
 
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
                  RAudioSample& sample, const RString& truncationError) {
-    RCheckSourceBits(sample.bits, sample.isFloatSource);
+    RCheckSourceBits(sample.bits);
     const int32_t valueSize = sample.bits / 8;
     const int32_t frameSize = valueSize * channelCount;
     if (byteCount > RGetBytesLeft(stream) || byteCount / frameSize > INT32_MAX)

@@ -15,12 +15,6 @@ class RStream;
 
 int64_t RGetBytesLeft(RStream& stream);
 
-// Returns how many bytes of sound follow at the current position of the stream. `claimedSize` is the size of
-// the sound according to the header, and `claimedEnd` the end of the file. Programs write both when they
-// finish a file. If one was ended while it recorded, they are 0 or some large number, and the sound continues
-// to the real end of the file.
-int64_t RGetSoundSize(RStream& stream, int64_t claimedSize, int64_t claimedEnd);
-
 // Reads a number from a header.
 template <class T>
 T RReadNumber(const void* bytes, std::endian order) noexcept {

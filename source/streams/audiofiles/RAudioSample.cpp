@@ -61,13 +61,6 @@ struct Float32 {
     static float Convert(const uint8_t* value) noexcept { return RFiniteOrZero(Read<float>(value)); }
 };
 
-struct Float64 {
-    static constexpr size_t size = 8;
-    static float Convert(const uint8_t* value) noexcept {
-        return RFiniteOrZero(static_cast<float>(Read<double>(value)));
-    }
-};
-
 template <class Value>
 void Spread(const uint8_t* source, float* const* targets, int32_t channelCount, int32_t count) {
     const auto spread = [=](auto channels) {
@@ -138,7 +131,7 @@ void RAudioSample::SwapSound(RAudioSample& other) noexcept {
 
 void RAudioSample::SetFromInterleaved(const void* data, int32_t byteCount, int32_t valueBits,
                                       int32_t newChannelCount, bool isFloat) {
-    RCheckSourceBits(valueBits, isFloat);
+    RCheckSourceBits(valueBits);
     const int32_t frameSize = valueBits / 8 * newChannelCount;
     SetSize(newChannelCount, frameSize > 0 ? byteCount / frameSize : 0);
     SetFrames(0, data, length, valueBits, isFloat);
@@ -146,7 +139,7 @@ void RAudioSample::SetFromInterleaved(const void* data, int32_t byteCount, int32
 
 void RAudioSample::SetFrames(int32_t first, const void* data, int32_t count, int32_t valueBits,
                              bool isFloat) {
-    RCheckSourceBits(valueBits, isFloat);
+    RCheckSourceBits(valueBits);
     std::array<float*, maximalChannelCount> targets{};
     for (int32_t channel = 0; channel < channelCount; ++channel)
         targets[static_cast<size_t>(channel)] = GetChannel(channel) + first;
@@ -159,8 +152,6 @@ void RAudioSample::SetFrames(int32_t first, const void* data, int32_t count, int
         spread(Signed16());
     else if (valueBits == 24)
         spread(Signed24());
-    else if (valueBits == 64)
-        spread(Float64());
     else if (isFloat)
         spread(Float32());
     else if (channelCount == 1)

@@ -40,7 +40,7 @@ public:
     void SwapSound(RAudioSample& other) noexcept;
 
     // Converts interleaved, little-endian frames. 8-bit values are unsigned, with 127 as zero. Values of 16,
-    // 24 and 32 bits are signed integers. 32-bit values can also be floats, and 64-bit values always are.
+    // 24 and 32 bits are signed integers. 32-bit values can also be floats.
     void SetFromInterleaved(const void* data, int32_t byteCount, int32_t valueBits, int32_t newChannelCount,
                             bool isFloat);
     // The same for `count` frames, stored from frame `first` on. The sample must already have its size.

@@ -55,10 +55,6 @@ FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC
     RAudioSample& sample = client.sample;
     const uint64_t first = frame->header.number.sample_number;
     const auto count = static_cast<int32_t>(frame->header.blocksize);
-    if (sample.IsEmpty() && first + frame->header.blocksize <= INT32_MAX) {  // first pass: find the length
-        client.end = std::max(client.end, static_cast<int32_t>(first) + count);
-        return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
-    }
     const auto length = static_cast<uint64_t>(sample.GetLength());
     if (static_cast<int32_t>(frame->header.channels) != sample.GetChannelCount() ||
         static_cast<int32_t>(frame->header.bits_per_sample) != sample.bits || first > length ||
@@ -83,7 +79,6 @@ constexpr int64_t maximalSamplesPerByte = 8192;
 
 void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
     RFlacClientData client{stream};
-    const int64_t start = stream.GetPosition();
     const int64_t byteCount = RGetBytesLeft(stream);
     const std::unique_ptr<FLAC__StreamDecoder, decltype(&FLAC__stream_decoder_delete)> decoder(
         FLAC__stream_decoder_new(), FLAC__stream_decoder_delete);
@@ -101,27 +96,16 @@ void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
     const FLAC__StreamMetadata_StreamInfo& info = client.info;
     const uint64_t maximalLength = std::min<int64_t>(byteCount * maximalSamplesPerByte, INT32_MAX);
     check(info.bits_per_sample >= 8 && info.sample_rate >= 11000 && info.channels >= 1 &&
-          info.channels <= RAudioSample::maximalChannelCount && info.total_samples <= maximalLength);
+          info.channels <= RAudioSample::maximalChannelCount && info.total_samples >= 1 &&
+          info.total_samples <= maximalLength);
     client.sample.bits = static_cast<int32_t>(info.bits_per_sample);
+    client.sample.SetFormat(static_cast<int32_t>(info.channels), info.sample_rate,
+                            static_cast<int32_t>(info.total_samples), false);
 
-    const auto decode = [&](int32_t length) {
-        client.end = 0;
-        client.sample.SetFormat(static_cast<int32_t>(info.channels), info.sample_rate, length, false);
-        // The decoder stops at some damaged frames, but continues after them if it is called again.
-        while (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()))
-            check(FLAC__stream_decoder_get_state(decoder.get()) <= FLAC__STREAM_DECODER_END_OF_STREAM);
-        check(client.end > 0);
-    };
-    const auto claimedLength = static_cast<int32_t>(info.total_samples);
-    decode(claimedLength);
-    // After an interrupted recording, the header contains no length, or one that the sound doesn't reach:
-    // decode again with the real one. If only the last frame is missing, it may just be damaged.
-    if (claimedLength == 0 || int64_t{client.end} + info.max_blocksize < claimedLength) {
-        stream.Seek(start);
-        check(static_cast<uint64_t>(client.end) <= maximalLength &&
-              FLAC__stream_decoder_reset(decoder.get()));
-        decode(client.end);
-    }
+    // The decoder stops at some damaged frames, but continues after them if it is called again.
+    while (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()))
+        check(FLAC__stream_decoder_get_state(decoder.get()) <= FLAC__STREAM_DECODER_END_OF_STREAM);
+    check(client.end > 0);
     client.FillUpTo(client.sample.GetLength());
     sample.SwapSound(client.sample);
 }

@@ -18,7 +18,6 @@ void RSwapSampleBytes(void* buffer, int32_t byteCount, int32_t valueSize) {
         std::reverse(value, value + valueSize);
 }
 
-void RCheckSourceBits(int32_t bits, bool isFloat) {
-    if (bits != 8 && bits != 16 && bits != 24 && bits != 32 && !(bits == 64 && isFloat))
-        throw RException("Invalid source bitrate.");
+void RCheckSourceBits(int32_t bits) {
+    if (bits != 8 && bits != 16 && bits != 24 && bits != 32) throw RException("Invalid source bitrate.");
 }

@@ -7,7 +7,7 @@
 void RConvertAndScaleInt32(float* destination, const int32_t* source, int32_t count, float factor);
 
 // Throws if values with this number of bits can't be read.
-void RCheckSourceBits(int32_t bits, bool isFloat);
+void RCheckSourceBits(int32_t bits);
 
 // Reverses the byte order of each value.
 void RSwapSampleBytes(void* buffer, int32_t byteCount, int32_t valueSize);

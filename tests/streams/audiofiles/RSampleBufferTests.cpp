@@ -152,17 +152,11 @@ TEST(RSampleBuffer, LoadsWhatOtherProgramsWrite) {
                                                             {"24.wav", 500, 24, false, 1e-6},
                                                             {"32.wav", 500, 32, false, 1e-6},
                                                             {"float.wav", 500, 32, true, 1e-6},
-                                                            {"float64.wav", 500, 64, true, 1e-6},
-                                                            {"long.wav", 500, 16, false, 1.0 / 32767},
-                                                            {"interrupted.wav", 500, 16, false, 1.0 / 32767},
                                                             {"8.aiff", 500, 8, false, 1.0 / 127},
                                                             {"16.aiff", 500, 16, false, 1.0 / 32767},
                                                             {"24.aiff", 500, 24, false, 1e-6},
                                                             {"32.aiff", 500, 32, false, 1e-6},
-                                                            {"float64.aifc", 500, 64, true, 1e-6},
-                                                            {"interrupted.aiff", 500, 16, false, 1.0 / 32767},
                                                             {"16.flac", 500, 16, true, 1.0 / 32767},
-                                                            {"interrupted.flac", 500, 16, true, 1.0 / 32767},
                                                             {"tone.mp3", 6000, 16, true, 0.04}}) {
         SCOPED_TRACE(expected.name);
         RAudioSample sample;
@@ -171,33 +165,6 @@ TEST(RSampleBuffer, LoadsWhatOtherProgramsWrite) {
         EXPECT_EQ(sample.bits, expected.bits);
         EXPECT_EQ(sample.isFloatSource, expected.isFloat);
         ExpectTone(sample, expected.length, expected.tolerance);
-    }
-}
-
-// Recorders that are killed leave one of these headers, and full disks a sound without its end.
-TEST(RSampleBuffer, LoadsWhatAnUnfinishedFileHolds) {
-    const std::string wave = BytesOf("16.wav"), flac = MakeFlac(16);
-    const auto head = [&](int64_t fileSize, int64_t dataSize) {
-        return With(With(wave, 4, Number(fileSize)), 40, Number(dataSize));
-    };
-    struct Case {
-        Loader loader;
-        std::string bytes;
-        int32_t length;
-    };
-    for (const auto& [loader, bytes, length] :
-         std::initializer_list<Case>{{RSampleBuffer::LoadWAV, head(0, 0), 500},
-                                     {RSampleBuffer::LoadWAV, head(8, 0), 500},
-                                     {RSampleBuffer::LoadWAV, head(-1, 0), 500},
-                                     {RSampleBuffer::LoadWAV, head(0x7FFFF024, 0x7FFFF000), 500},
-                                     {RSampleBuffer::LoadWAV, head(36, INT32_MIN), 500},
-                                     {RSampleBuffer::LoadWAV, head(0, 400), 100},
-                                     {RSampleBuffer::LoadWAV, wave.substr(0, 1046), 250},
-                                     {RSampleBuffer::LoadAIFF, BytesOf("16.aiff").substr(0, 1091), 250},
-                                     {RSampleBuffer::LoadFLAC, flac.substr(0, flac.size() / 2), 200}}) {
-        RAudioSample sample;
-        Load(sample, loader, bytes);
-        ExpectTone(sample, length, 1.0 / 32767);
     }
 }
 
@@ -237,6 +204,10 @@ TEST(RSampleBuffer, ADamagedFlacFrameIsSilent) {
         EXPECT_GT(silent, 90);
         EXPECT_LT(silent, 201);
     }
+    // So is the missing end of a file that was cut off.
+    Load(sample, RSampleBuffer::LoadFLAC, bytes.substr(0, bytes.size() / 2));
+    EXPECT_EQ(sample.GetLength(), 500);
+    EXPECT_EQ(sample.GetChannel(0)[499], 0);
 }
 
 TEST(RSampleBuffer, FindsMpegAudioBehindOtherData) {
@@ -273,10 +244,9 @@ TEST(RSampleBuffer, AcceptsMpegFramesOnlyInARow) {
     EXPECT_EQ(damaged.GetLength(), whole.GetLength());
 }
 
-// These files lack the header that says where the sound begins, so the 1105 samples of the decoder's delay
-// remain.
-TEST(RSampleBuffer, LoadsMpegAudioOutOfFilmsAndWaveFiles) {
-    for (const char* const name : {"mpeg1.mpg", "mpeg2.mpg", "mp3.wav"}) {
+// Films lack the header that says where the sound begins, so the 1105 samples of the decoder's delay remain.
+TEST(RSampleBuffer, LoadsMpegAudioOutOfFilms) {
+    for (const char* const name : {"mpeg1.mpg", "mpeg2.mpg"}) {
         SCOPED_TRACE(name);
         RAudioSample sample;
         RSampleBuffer::LoadFile(sample, PathOf(name));
@@ -346,21 +316,6 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
     EXPECT_EQ(ChannelOf(sample, 0), (std::vector<float>{16384 * 3.0518509e-05f, -3.0518509e-05f}));
 }
 
-TEST(RSampleBuffer, LoadsAiffFilesOfEachSampleFormat) {
-    const auto load = [](const std::string& form, int32_t bits, const std::string& value) {
-        RAudioSample sample;
-        Load(sample, RSampleBuffer::LoadAIFF,
-             "FORM" + BigNumber(0) + "AIFC" + "COMM" + BigNumber(24) + BigNumber(1, 2) + BigNumber(1) +
-                 BigNumber(bits, 2) + BigNumber(0x400D, 2) + BigNumber(0xAC44000000000000, 8) + form +
-                 std::string(2, 0) + "SSND" + BigNumber(8 + bits / 8) + BigNumber(0) + BigNumber(0) + value);
-        return sample.GetChannel(0)[0];
-    };
-    EXPECT_FLOAT_EQ(load("NONE", 16, BigNumber(16384, 2)), 16384 * 3.0518509e-05f);
-    EXPECT_FLOAT_EQ(load("sowt", 16, Number(16384, 2)), 16384 * 3.0518509e-05f);
-    EXPECT_FLOAT_EQ(load("sowt", 8, Number(-127, 1)), -1);
-    EXPECT_FLOAT_EQ(load("fl32", 32, BigNumber(std::bit_cast<int32_t>(0.25f))), 0.25f);
-}
-
 TEST(RSampleBuffer, RefusesHeadersThatLie) {
     const std::string wave = BytesOf("16.wav");   // the format's body begins at 20, the data's size is at 40
     const std::string aiff = BytesOf("16.aiff");  // COMM's body is at 54, SSND's size at 76
@@ -386,21 +341,21 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadWAV, With(wave, 16, Number(15)), prefix + "No format chunk found."},
              {loadWAV, With(wave, 12, "abcd"), prefix + "No format chunk found."},
              {loadWAV, With(wave, 20, Number(65534, 2)), wrongFormat},  // without the actual format
-             {loadWAV, With(wave, 20, Number(2, 2)), "Unknown audio format ADPCM."},
+             {loadWAV, With(wave, 20, Number(2, 2)), wrongFormat},
              {loadWAV, With(wave, 22, Number(0, 2)), wrongFormat},
              {loadWAV, With(wave, 22, Number(9, 2)), wrongFormat},
              {loadWAV, With(wave, 24, Number(0)), wrongFormat},
              {loadWAV, With(wave, 34, Number(12, 2)), "Invalid source bitrate."},
-             {loadWAV, With(wave, 34, Number(64, 2)), "Invalid source bitrate."},
              {loadWAV, wave.substr(0, 42), prefix + "No data chunk length found."},
              {loadWAV, With(wave, 40, Number(0)), prefix + "Invalid data chunk length."},
-             {loadWAV, With(wave, 40, Number(-1)).substr(0, 44), prefix + "Invalid data chunk length."},
+             {loadWAV, With(wave, 40, Number(-1)), prefix + "Invalid data chunk length."},
+             {loadWAV, wave.substr(0, 100), prefix + "Could not load WAV samples."},
              {loadWAV, With(wave, 36, "abcd").substr(0, 42), prefix + "No unknown chunk length found."},
              {loadWAV, With(With(wave, 36, "abcd"), 40, Number(-1)), prefix + "No chunk identifier found."},
 
              {loadAIFF, aiff.substr(0, 3), noMore},
              {loadAIFF, With(aiff, 0, "RIFF"), prefix + "The stream is not an AIFF standard file."},
-             {loadAIFF, With(aiff, 8, "8SVX"), prefix + "The stream is not an AIFF standard file."},
+             {loadAIFF, With(aiff, 8, "AIFC"), prefix + "The stream is not an AIFF standard file."},
              {loadAIFF, With(aiff, 50, BigNumber(17)), noMore},
              {loadAIFF, With(aiff, 46, "abcd"), wrongAiff},
              {loadAIFF, With(aiff, 54, BigNumber(0, 2)), wrongAiff},
@@ -408,12 +363,14 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadAIFF, With(aiff, 62, BigNumber(0x7FFF, 2)), wrongAiff},
              {loadAIFF, With(aiff, 62, BigNumber(0xC00E, 2)), wrongAiff},
              {loadAIFF, With(aiff, 60, BigNumber(12, 2)), "Invalid source bitrate."},
-             {loadAIFF, With(BytesOf("float64.aifc"), 50, "ima4"), "Unknown audio format ima4."},
+             {loadAIFF, aiff.substr(0, aiff.size() - 1), wrongAiff},
+             {loadAIFF, With(aiff, 76, BigNumber(-1)).substr(0, 100), wrongAiff},
              {loadAIFF, With(aiff, 72, "abcd"), noMore},
 
              {loadFLAC, "", flacError},
              {loadFLAC, wave, flacError},
              {loadFLAC, MakeFlac(16, 2, 8000), flacError},
+             {loadFLAC, MakeFlac(16, 2, 44100, 0), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, 499), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, INT32_MAX), flacError},
              {loadFLAC, MakeMixedFlac(16, 1), flacError},
