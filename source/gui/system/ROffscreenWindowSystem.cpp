@@ -411,13 +411,6 @@ void ROffscreenWindowSystem::SaveScreenSnapshot(const RString& path) {
     Save(TakeScreenSnapshot(), path);
 }
 
-RBitmap ROffscreenWindowSystem::GetFileIcon(const RString&, bool isLarge) {
-    const int32_t length = isLarge ? 32 : 16;
-    RBitmap icon({length, length});
-    std::fill_n(icon.At(0, 0), length * length, RColor{96, 192, 240, 255});
-    return icon;
-}
-
 // --- The mouse -------------------------------------------------------------------------------------------
 
 // As on Windows, a window is told that it has lost the capture even if it has released it itself.

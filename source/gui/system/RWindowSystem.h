@@ -120,9 +120,6 @@ public:
     // Makes the GUI thread run the events that were posted (REventProcessor).
     virtual void WakeUp() noexcept = 0;
 
-    // Returns the system's icon for a file or folder, 16 or 32 pixels large. Empty if it has none.
-    virtual RBitmap GetFileIcon(const RString& path, bool isLarge) = 0;
-
 private:
     // Returns when the loop has ended or the program closes. The window system may be deleted by then.
     virtual void HandleEvents(const RModalLoop& loop) = 0;

@@ -53,7 +53,6 @@ public:
     void SetTimer(RNativeWindow& window, RWindowPart& part, int32_t periodMilliseconds) override;
     int32_t ProcessMessages() override;
     void WakeUp() noexcept override;
-    RBitmap GetFileIcon(const RString& path, bool isLarge) override;
 
     // --- For the window procedures -----------------------------------------------------------------------
 

@@ -439,19 +439,6 @@ TEST_F(OwnWindowTests, ShowCursorsOfTheStyle) {
     EXPECT_EQ(GetCursor(), shown);
 }
 
-TEST_F(OwnWindowTests, KnowIconsOfFiles) {
-    for (const bool isLarge : {false, true}) {
-        const RBitmap icon = system.GetFileIcon("C:\\windows", isLarge);
-        ASSERT_EQ(icon.Width(), isLarge ? 32 : 16);
-        int opaque = 0;
-        for (int32_t y = 0; y < icon.Height(); ++y)
-            for (int32_t x = 0; x < icon.Width(); ++x)
-                opaque += icon.At(x, y)->alpha > 200;
-        EXPECT_GT(opaque, icon.Width() * icon.Height() / 8);
-        EXPECT_EQ(icon.At(0, 0)->alpha, 0);
-    }
-}
-
 TEST(HostThreadTests, TheNextEditorMayOpenOnAnotherThread) {
     std::unique_ptr<RWindows> windows;
     std::thread([&] { windows = std::make_unique<RWindows>(); }).join();
