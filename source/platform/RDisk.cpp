@@ -61,12 +61,6 @@ bool RDisk::Truncate(std::FILE* file, int64_t size) {
     return ftruncate64(fileno(file), size) == 0;
 }
 
-std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
-    const std::optional<Time> written = FindModificationTime(path);
-    return written ? std::chrono::duration_cast<std::chrono::seconds>(Time::clock::now() - *written)
-                   : std::chrono::seconds(0);
-}
-
 int64_t RDisk::GetModificationStamp(const std::u16string& path) {
     constexpr std::chrono::seconds coarsestTime{2};  // some volumes store times in steps of 2 seconds
     const std::optional<Time> written = FindModificationTime(path);

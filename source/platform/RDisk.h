@@ -29,7 +29,6 @@ public:
     // Don't treat such a path as missing.
     enum class Kind { Missing, File, Folder, Unknown };
     static Kind GetKind(const std::u16string& path);
-    static std::chrono::seconds GetAge(const std::u16string& path);  // since the last write; 0: no such file
     // Returns a number that changes with every write to the file. Returns 0 if there is no such file, or if
     // the last write is so recent that a further one could get the same time stamp.
     static int64_t GetModificationStamp(const std::u16string& path);

@@ -18,18 +18,6 @@ std::vector<RDisk::Entry> ListEntries(const RString& folder) {
     return RDisk::List(folder.ToWide());
 }
 
-// Save writes to a temporary file first: "~Talvore-01234567.tmp".
-constexpr char16_t temporaryPrefix[] = u"~Talvore-";
-
-// Deletes temporary files of hosts that were killed. A recent one may belong to a host that is saving now.
-void DeleteAbandonedFiles(const RString& folder) {
-    for (const RDisk::Entry& entry : RDisk::List(folder.ToWide())) {
-        if (!entry.name.starts_with(temporaryPrefix) || !entry.name.ends_with(u".tmp")) continue;
-        const std::u16string path = folder.ToWide() + u'/' + entry.name;
-        if (RDisk::GetAge(path) > std::chrono::hours(1)) RDisk::Delete(path);
-    }
-}
-
 // Lists omit names like ".x" and "..x", but not ".git".
 bool IsHidden(const RString& name) {
     return name[0] == u'.' && (name.Length() <= 2 || name[1] == u'.');
@@ -57,10 +45,8 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
     // Use one kind of separator, or GetDirectory might return a folder further up.
     const RString target = MakeAbsolutePath(RString::FromWideText(*end));
     std::random_device random;
-    const RString folder = GetDirectory(target);
-    const RString name =
-        RString::FromWideText(temporaryPrefix) + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp";
-    const std::u16string temporaryPath = CombinePath(folder, name).ToWide();
+    const RString name = "~" + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp";
+    const std::u16string temporaryPath = CombinePath(GetDirectory(target), name).ToWide();
     try {
         RStdFileStream file;
         file.name = path;  // for error messages
@@ -73,7 +59,6 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
         RDisk::Delete(temporaryPath);
         throw;
     }
-    DeleteAbandonedFiles(folder);
 }
 
 RString RFile::GetSystemPath(RSystemFolder folder) {

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <chrono>
 #include <filesystem>
 #include <string>
 #include <thread>
@@ -129,21 +128,9 @@ TEST(RFileSave, WritesBesideTheOldFileWhateverTheSeparators) {
     const TestDisk disk;
     RFile::CreateDirectory(disk / "presets");
     RFile::Save(disk.folder + "\\presets/x.xml", [&](RStream&) {
-        EXPECT_EQ(ListAll(disk / "presets").size(), std::string("~Talvore-01234567.tmp").size());
+        EXPECT_EQ(ListAll(disk / "presets").size(), std::string("~01234567.tmp").size());
     });
     EXPECT_EQ(ListAll(disk.folder), "presets|presets/x.xml");
-}
-
-TEST(RFileSave, ClearsWhatAKilledSaveHasLeft) {
-    const TestDisk disk;
-    for (const RString& name :
-         RStringList{"~Talvore-00000001.tmp", "~Talvore-00000002.tmp", "~Other-00000003.tmp"})
-        MakeFile(disk / name, "x");
-    for (const RString& name : RStringList{"~Talvore-00000001.tmp", "~Other-00000003.tmp"})
-        std::filesystem::last_write_time(
-            (disk / name).ToWide(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
-    RFile::Save(disk / "presets.xml", [](RStream&) {});
-    EXPECT_EQ(ListAll(disk.folder), "presets.xml|~Other-00000003.tmp|~Talvore-00000002.tmp");
 }
 
 TEST(RFileSave, LeavesTheOldFileAloneWhateverHappens) {
