@@ -65,8 +65,7 @@ public:
     }
     void Idle() override {
         const RGUILock lock;
-        RExceptionReporter::Guard("EmbeddedEditor::Idle", false,
-                                  [] { REventProcessor::GetGlobal().ProcessEvents(); });
+        RGuard("EmbeddedEditor::Idle", [] { REventProcessor::GetGlobal().ProcessEvents(); });
     }
 
 private:

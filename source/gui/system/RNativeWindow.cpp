@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/RException.h"
 #include "foundation/RFlagScope.h"
-#include "gui/system/RExceptionReporter.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 
@@ -73,7 +73,7 @@ void RNativeWindow::PaintPart(RWindowPart& part) {
 
     // If one part fails, the others are still painted.
     if (part.HasImage())
-        RExceptionReporter::Guard("RNativeWindow::PaintPart", false, [&] {
+        RGuard("RNativeWindow::PaintPart", [&] {
             if (part.paintedSize == part.GetSize())
                 Repaint(part, dirty);
             else
@@ -157,7 +157,7 @@ bool RNativeWindow::ShowsOnly(const RWindowPart& part, const RRect& area) const 
 
 const RBitmap& RNativeWindow::KeepImage(RWindowPart& part) {
     if (part.image.Size() != part.GetSize())
-        RExceptionReporter::Guard("RNativeWindow::KeepImage", false, [&] {
+        RGuard("RNativeWindow::KeepImage", [&] {
             part.image.SetSize(part.GetSize());
             DrawArea(part, part.image, GetVisibleArea(part));
         });

@@ -371,7 +371,7 @@ TEST_F(RWindowTests, APointerHoldsOneWindowAtATime) {
     EXPECT_FALSE(held);
 }
 
-TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
+TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShownIfTheUserHasCausedThem) {
     RString text;
     const auto fail = [&](const RString& reason, bool isUserAction) {
         text = {};
@@ -386,9 +386,8 @@ TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
     };
     for (int32_t time = 0; time < 3; ++time) {
         EXPECT_EQ(fail("The disk is full.", true), "The disk is full.");
-        EXPECT_EQ(fail("The timer fails.", false), time == 0 ? "The timer fails." : "");
+        EXPECT_EQ(fail("The timer fails.", false), "");
     }
-    EXPECT_EQ(fail("The timer fails.", true), "The timer fails.") << "for the user, it is news";
 
     struct Unpaintable : RControl {
         using RControl::RControl;
@@ -398,22 +397,10 @@ TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShown) {
     auto& picture = dialog.Add<Unpaintable>();
     picture.minimalClientSize = {20, 20};
     dialog.AddLayout<RLayoutVertical>().AddControl(picture);
-    const auto paint = [&] {
-        text = {};
-        picture.Invalidate();
-        user.Settle();
-        user.Settle();
-        return text;
-    };
     dialog.ShowWindow();
-    EXPECT_EQ(paint(), "It can't be painted.");
-    EXPECT_EQ(paint(), "");
-    dialog.CloseWindow();
-
-    int32_t shown = 0;
-    for (int32_t number = 0; number < 100; ++number)
-        shown += !fail(RString::FromInteger(number), false).IsEmpty();
-    EXPECT_LT(shown, 10);
+    user.Settle();
+    user.Settle();
+    EXPECT_EQ(text, "");
 }
 
 TEST_F(RWindowTests, HandlersMayDeleteAClosingWindow) {

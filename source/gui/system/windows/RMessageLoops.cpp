@@ -2,8 +2,8 @@
 // messages of the host.
 #include <windows.h>
 
+#include "foundation/RException.h"
 #include "foundation/events/REventProcessor.h"
-#include "gui/system/RExceptionReporter.h"
 #include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/RDeferredHostMessages.h"
@@ -29,9 +29,9 @@ private:
     HMODULE library = nullptr;
 };
 
-// An event that fails is reported here, because the code that runs the loop is not responsible for it.
+// Failures of events end here, because the code that runs the loop is not responsible for them.
 void RunEvents() {
-    RExceptionReporter::Guard("RMessageLoops", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
+    RGuard("RMessageLoops", [] { REventProcessor::GetGlobal().ProcessEvents(); });
 }
 
 void Dispatch(const MSG& message) {

@@ -307,7 +307,7 @@ LRESULT RMailboxProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (isWakeUp)
         system->OnWokenUp();
     else
-        RExceptionReporter::Guard("RMailboxProc", false, [&] { system->OnTimer(wParam); });
-    RExceptionReporter::Guard("RMailboxProc (events)", false, RunPostedEvents);
+        RGuard("RMailboxProc", [&] { system->OnTimer(wParam); });
+    RGuard("RMailboxProc (events)", RunPostedEvents);
     return 0;
 }
