@@ -20,16 +20,6 @@ void RStreamTextReader::SetEncoding(const RString& encoding) {
     buffer.resize(std::max(buffer.size(), unitSize));
 }
 
-bool RStreamTextReader::CorrectEncoding(const RString& encoding, std::u16string& line) {
-    // Text that could be read so far isn't UTF-16, even if it says so, as the output of some programs does.
-    const REncoding::Codec& newCodec = REncoding::GetCodec(encoding);
-    if (&newCodec == codec || newCodec.GetUnitSize() != codec->GetUnitSize()) return false;
-    codec = &newCodec;
-    line.clear();
-    Decode(lastLine, line);
-    return true;
-}
-
 // Makes sure that the buffer contains at least one whole code unit. Returns false at the end of the stream.
 bool RStreamTextReader::Fill() {
     while (bufferedCount - position < unitSize) {
@@ -59,18 +49,18 @@ size_t RStreamTextReader::FindLineEnd(std::string_view bytes) const {
 bool RStreamTextReader::ReadLine(std::u16string& line) {
     line.clear();
     longLine.clear();
-    lastLine = {};
     bool ended = false;
     while (!ended && Fill()) {
         const std::string_view bytes(buffer.data() + position, bufferedCount - position);
         const size_t length = FindLineEnd(bytes);
         ended = length + unitSize <= bytes.size();
         position += length + (ended ? unitSize : 0);
-        const std::string_view piece = bytes.substr(0, length);
-        const bool isWhole = ended && longLine.empty();
-        lastLine = isWhole ? piece : longLine.append(piece);
+        if (ended && longLine.empty())
+            Decode(bytes.substr(0, length), line);
+        else
+            longLine += bytes.substr(0, length);
     }
-    Decode(lastLine, line);
+    if (!longLine.empty()) Decode(longLine, line);
     return ended || !line.empty();
 }
 

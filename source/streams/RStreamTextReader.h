@@ -21,10 +21,6 @@ public:
 
     void SetEncoding(const RString& encoding);  // from the next line on
 
-    // For texts that name their own encoding. Switches to it and decodes the last line again. Returns
-    // false if that changes nothing.
-    bool CorrectEncoding(const RString& encoding, std::u16string& lastLine);
-
 private:
     bool Fill();
     size_t FindLineEnd(std::string_view bytes) const;
@@ -36,6 +32,5 @@ private:
     std::vector<char> buffer;
     size_t position = 0;
     size_t bufferedCount = 0;
-    std::string longLine;       // a line that was never completely in the buffer
-    std::string_view lastLine;  // the undecoded last line, in `buffer` or `longLine`
+    std::string longLine;  // a line that was never completely in the buffer
 };

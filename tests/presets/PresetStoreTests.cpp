@@ -205,9 +205,9 @@ TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
     EXPECT_FALSE(RFile::Exists(older));
 
     // A user who went back to the old version for a while may have made other presets with these names.
-    MakeFile(older, "<old><preset name='Lead' a='1'/><preset name='lead (2)'/><preset name='Bass'/></old>");
+    MakeFile(older, "<old><preset name=Lead a=1/><preset name=\"lead (2)\"/><preset name=Bass/></old>");
     EXPECT_EQ(Names(*store.Read()), "BASS lead Lead (3) lead (2)");
-    MakeFile(older, "<old><preset name='Lead' a='1'/></old>");
+    MakeFile(older, "<old><preset name=Lead a=1/></old>");
     EXPECT_EQ(Names(*store.Read()), "BASS lead Lead (3) lead (2)") << "another host was faster";
 
     MakeFile(older, "<old><preset");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 
 #include "presets/RPresetItems.h"
@@ -7,8 +8,9 @@
 #include "streams/RMemoryStream.h"
 #include "streams/TestDisk.h"
 
-// Parses a document written as text.
-inline RXMLItem Parse(std::string_view text) {
+// Parses a document written as text, with apostrophes in place of quotation marks.
+inline RXMLItem Parse(std::string text) {
+    std::replace(text.begin(), text.end(), '\'', '"');
     RMemoryStream document;
     document.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
     RXMLItem item;

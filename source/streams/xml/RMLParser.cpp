@@ -73,10 +73,8 @@ bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attribute
         }
         if (!canBeName || state.NextSpecial() != u'=')
             RThrowInvalidContents("Invalid character found where attribute expected.");
-        char16_t quote = state.NextSpecial();
-        if (quote == u'\0' && state.Skip(u'\'')) quote = u'\'';
-        const bool isQuoted = quote == u'"' || quote == u'\'';
-        RString value = RXMLEntityTable::Decode(isQuoted ? state.ReadUntil(quote) : state.ReadToken());
+        const bool isQuoted = state.NextSpecial() == u'"';
+        RString value = RXMLEntityTable::Decode(isQuoted ? state.ReadUntil(u'"') : state.ReadToken());
         attributes.Append({std::move(name), std::move(value)});
     }
 }

@@ -7,8 +7,8 @@
 class RXMLParseState;
 
 // Parses mark-up (XML, and the styled texts of dialogs and help) and reports its elements and texts to a
-// subclass. It knows only a small part of XML: attribute values are in quotes or single words, runs of blanks
-// in texts become one space, and references such as "&amp;" are decoded.
+// subclass. It knows only a small part of XML: attribute values are in double quotes or single words, runs of
+// blanks in texts become one space, and references such as "&amp;" are decoded.
 // If a callback returns true, parsing ends.
 class RMLParser : public RObject {
 public:

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <iterator>
 #include <string>
 
 #include "foundation/RThrow.h"
@@ -90,24 +89,13 @@ private:
         if (depth >= RXMLItem::levelLimit) RThrow("XML entities are nested too deeply.");
         output += u'<';
         AppendName(item.GetName(), item.GetName()[0] == u'?');  // as in "<?xml"
-        // Reading reverses the order of attributes with the same name, so they are written in reverse order.
-        const RAttributeList& attributes = item.GetAttributes();
-        for (auto first = attributes.begin(); first != attributes.end();) {
-            const auto next = std::find_if(first + 1, attributes.end(), [&](const RAttribute& other) {
-                return other.name.CompareNoCase(first->name) != 0;
-            });
-            std::for_each(std::reverse_iterator(next), std::reverse_iterator(first),
-                          [this](const RAttribute& attribute) { AppendAttribute(attribute); });
-            first = next;
+        for (const RAttribute& attribute : item.GetAttributes()) {
+            output += u' ';
+            AppendName(attribute.name, attribute.name == "?");  // as in "?>"
+            output += u"=\"";
+            RXMLEntityTable::AppendEncoded(output, attribute.value);
+            output += u'"';
         }
-    }
-
-    void AppendAttribute(const RAttribute& attribute) {
-        output += u' ';
-        AppendName(attribute.name, attribute.name == "?");  // as in "?>"
-        output += u"=\"";
-        RXMLEntityTable::AppendEncoded(output, attribute.value);
-        output += u'"';
     }
 
     void AppendEndTag(const RXMLItem& item) {

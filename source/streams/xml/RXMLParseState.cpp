@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstddef>
 #include <cstdint>
 
 #include "foundation/RThrow.h"
@@ -38,13 +37,8 @@ bool RXMLParseState::IsToken(std::u16string_view text) noexcept {
     return !text.empty();
 }
 
-// The current line was decoded in another encoding, so it is decoded again. The position in it is found by
-// the number of '>' before it, which is the same in every encoding.
 void RXMLParseState::SetEncoding(const RString& name) {
-    auto tagEnds = std::count(line.begin(), line.begin() + static_cast<ptrdiff_t>(position), u'>');
-    if (!reader || !reader->CorrectEncoding(name, line)) return;
-    for (position = 0; tagEnds > 0; --tagEnds)
-        position = line.find(u'>', position) + 1;
+    if (reader) reader->SetEncoding(name);
 }
 
 bool RXMLParseState::NextLine() {
@@ -74,12 +68,6 @@ char16_t RXMLParseState::NextSpecial() {
 char16_t RXMLParseState::NextNonBlank() {
     SkipBlanks();
     return end ? u'\0' : line[position++];
-}
-
-bool RXMLParseState::Skip(char16_t character) {
-    const bool isHere = position < line.size() && line[position] == character;
-    if (isHere) ++position;
-    return isHere;
 }
 
 std::u16string_view RXMLParseState::ReadToken() {

@@ -20,8 +20,7 @@ public:
 
     // Skips blanks. Reads and returns the next character if it is special (<>"/!=), otherwise returns 0.
     char16_t NextSpecial();
-    char16_t NextNonBlank();        // 0 at the end
-    bool Skip(char16_t character);  // if it is the very next character
+    char16_t NextNonBlank();  // 0 at the end
 
     // Reads a run of ordinary characters. If the next character is special, returns it without reading past
     // it. Returns an empty text at the end.
@@ -36,7 +35,7 @@ public:
     // line ends. Skips it, too.
     std::u16string_view ReadUntil(char16_t delimiter);
 
-    void SetEncoding(const RString& name);  // for the rest of the input
+    void SetEncoding(const RString& name);  // from the next line on
 
     // Returns whether ReadToken would return the same text after it has been saved to a file.
     // Only such texts can be names.

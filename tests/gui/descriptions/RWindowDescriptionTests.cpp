@@ -20,7 +20,9 @@
 
 namespace {
 
-RXMLItem Parse(const std::string& text) {
+// Parses a document written as text, with apostrophes in place of quotation marks.
+RXMLItem Parse(std::string text) {
+    std::replace(text.begin(), text.end(), '\'', '"');
     RMemoryStream stream;
     stream.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
     RXMLItem item;

@@ -135,13 +135,13 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     EXPECT_EQ(Read("tree"), "[Default] Slap");
     EXPECT_EQ(Read("listbox"), "[dub]");
 
-    for (const char* const damaged : {"<Directory><preset name='x'/><prese", ""}) {
+    for (const char* const damaged : {"<Directory><preset name=x/><prese", ""}) {
         MakeFile(file, damaged);
         ChooseFile(file);
         EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "import"); }), "") << damaged;
         EXPECT_EQ(Names(*store.Read()), "dub");
     }
-    MakeFile(file, "<anypresets><preset name='alone' Tune='x'/></anypresets>");
+    MakeFile(file, "<anypresets><preset name=alone Tune=x/></anypresets>");
     import(RModalValue::Yes);
     EXPECT_EQ(Read("listbox"), "[alone]");
 }

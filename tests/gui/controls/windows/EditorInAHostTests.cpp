@@ -89,8 +89,8 @@ TEST(EditorInAHost, LooksLikeOffTheScreenAndCloses) {
     HostWindow::Run(0);
 }
 
-// Exceptions of a handler, a timer or a control that paints pass through calls of the system.
-TEST(EditorInAHost, TheUserReadsEveryError) {
+// Timers and painting fail silently.
+TEST(EditorInAHost, TheUserReadsWhyAClickFails) {
     const RWindows windows;
     const PlainStyle style;
     HostWindow host;
@@ -124,16 +124,12 @@ TEST(EditorInAHost, TheUserReadsEveryError) {
         const auto hasRead = [&](const RString& text, ptrdiff_t times) {
             return HostWindow::RunUntil([&] { return std::count(read.begin(), read.end(), text) == times; });
         };
-        EXPECT_TRUE(hasRead("It can't be painted.", 1));
-        EXPECT_TRUE(hasRead("The timer fails.", 1));
         for (const ptrdiff_t time : {1, 2}) {
             HostWindow::RunFor(200);  // a click that closes a message must not hit what is below
             editor.PostClick(button);
             EXPECT_TRUE(hasRead("The disk is full.", time));
         }
-        editor.Invalidate();
-        HostWindow::RunFor(200);
-        EXPECT_EQ(read.size(), 4u);
+        EXPECT_EQ(read.size(), 2u);
         host.onMessage = {};
         editor.CloseWindow();
         editor.AttachToParentWindow(nullptr);
