@@ -126,11 +126,8 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
 
 void RBandMixer::UpdateCrossover() {
     const auto frequencies = bands.GetLimitFrequencies();
-    RCrossover& crossover = *splitter.crossover;
-    const int32_t latency = crossover.GetLatency();
-    crossover.Design(std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
-    if (crossover.GetLatency() == latency) return;
-    // A new latency interrupts the sound of all bands.
+    const auto limits = std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1));
+    if (!splitter.crossover->Design(limits, settings.slope)) return;
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         bands[band].sound.isInterrupted = true;
 }

@@ -31,8 +31,9 @@ public:
     virtual void Prepare(int32_t channelCount, double sampleRate, int32_t bypassedCount = 0) = 0;
 
     // `limits` holds the crossover frequencies in Hz, in ascending order: one less than there are bands. They
-    // may change as often as needed while audio is running. Linear-phase crossovers ignore the slope.
-    virtual void Design(std::span<const double> limits, RCrossoverGeneralizedType slope) = 0;
+    // may change as often as needed while audio is running. Linear-phase crossovers ignore the slope. Returns
+    // true if the sound of the bands jumps, so that the caller has to fade it in.
+    virtual bool Design(std::span<const double> limits, RCrossoverGeneralizedType slope) = 0;
 
     // The result doesn't depend on the block length. No band buffer may overlap with an input buffer.
     virtual void Process(const float* const* inputs, float* const* const* bands, int32_t count) = 0;
@@ -45,7 +46,4 @@ public:
 
     // Clears the filter memory.
     virtual void Reset() = 0;
-
-    // In frames. 0 without limits, because the only band is then the input.
-    virtual int32_t GetLatency() const { return 0; }
 };

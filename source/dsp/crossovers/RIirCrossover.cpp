@@ -16,10 +16,6 @@ namespace {
 
 using Section = RCrossoverFilters::Section;
 
-constexpr double historySeconds = 0.1;
-// The most that new filters catch up on in one block, in frames times sections times signals: this takes a
-// third of a millisecond.
-constexpr int32_t maximalWork = 24'000;
 constexpr double octavesPerSecond = 750;
 constexpr double highestPosition = 0.49;  // of a limit, as a fraction of the sample rate
 
@@ -73,79 +69,45 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate, int32
     maximalStepRatio = std::exp2(std::min(1.0, octavesPerSecond * framesPerStep / sampleRate));
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
-    histories.resize(static_cast<size_t>(channelCount + bypassedCount));
-    bypasses.resize(histories.size());
-    for (History& history : histories)
-        history.Prepare(std::min(static_cast<int32_t>(historySeconds * sampleRate), maximalWork));
+    bypasses.resize(static_cast<size_t>(channelCount + bypassedCount));
     Reset();
 }
 
 void RIirCrossover::Reset() {
-    std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
-    std::fill(bypasses.begin(), bypasses.end(), Bypass());
-    for (History& history : histories)
-        history.Reset();
-    framesToNextStep = 0;
     fadeFramesLeft = 0;
     hasProcessed = false;
+    StartFilters();
 }
 
-void RIirCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType newSlope) {
+bool RIirCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType newSlope) {
     newLimits = newLimits.first(std::min(newLimits.size(), limits.size()));
-    targetLayout = {static_cast<int32_t>(newLimits.size()), newSlope};
-    if (std::equal(newLimits.begin(), newLimits.end(), limits.begin())) return;
+    limitCount = static_cast<int32_t>(newLimits.size());
+    slope = newSlope;
+    if (!std::equal(newLimits.begin(), newLimits.end(), limits.begin())) framesToNextStep = 0;
     std::copy(newLimits.begin(), newLimits.end(), limits.begin());
-    framesToNextStep = 0;
+    return false;
 }
 
 void RIirCrossover::ApplyDesign() {
-    const bool canSwitch = fadeFramesLeft == 0 || !hasProcessed;
-    if (layout != targetLayout && canSwitch) BeginLayout();
-    if (framesToNextStep > 0) return;
-    framesToNextStep = layout == targetLayout && MoveLimits() ? framesPerStep : maximalRun;
+    const bool needsNewFilters = limitCount != splitter.filters.limitCount || slope != splitter.slope;
+    if (needsNewFilters && fadeFramesLeft == 0) {
+        std::swap(splitter, oldSplitter);
+        StartFilters();
+        if (hasProcessed) fadeFramesLeft = fadeLength;
+    }
+    if (framesToNextStep == 0) framesToNextStep = MoveLimits() ? framesPerStep : maximalRun;
 }
 
-void RIirCrossover::BeginLayout() {
-    if (std::exchange(hasProcessed, false)) {
-        std::swap(splitter, oldSplitter);
-        fadeFramesLeft = fadeLength;
-    }
-    layout = targetLayout;
-    ++layoutNumber;
-    const int32_t sectionCount = std::max(1, static_cast<int32_t>(layout.slope));
+void RIirCrossover::StartFilters() {
+    const int32_t sectionCount = std::max(1, static_cast<int32_t>(slope));
     for (int32_t i = 0; i < sectionCount; ++i)
         dampings[i] = 1 / RButterworthQ(i, sectionCount);
-    splitter.filters = {
-        layout.limitCount, sectionCount, layout.slope == RCrossoverGeneralizedType::Slope12, {}};
+    splitter.slope = slope;
+    splitter.filters = {limitCount, sectionCount, slope == RCrossoverGeneralizedType::Slope12, {}};
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
+    std::fill(bypasses.begin(), bypasses.end(), Bypass());
     positions = {};
     framesToNextStep = 0;
-    MoveLimits();
-    if (fadeFramesLeft > 0) CatchUp();
-}
-
-// Returns how many frames new filters have to process until it no longer matters that they started from
-// silence. The steeper they are, the longer they ring at the lowest limit. But no block may take too long, so
-// steep filters for many signals get fewer frames.
-int32_t RIirCrossover::GetSettlingTime(int32_t signalCount) const {
-    if (layout.limitCount == 0) return 0;
-    const int32_t sectionCount = splitter.filters.sectionCount;
-    const double lowest = *std::min_element(positions.begin(), positions.begin() + layout.limitCount);
-    return std::min({static_cast<int32_t>(sectionCount / lowest), maximalWork / (signalCount * sectionCount),
-                     histories[0].GetLength()});
-}
-
-void RIirCrossover::CatchUp() {
-    Frames frames;
-    const int32_t pairCount = (channelCount + 1) / 2;
-    for (int32_t left = 0; left < channelCount; left += 2) {
-        const int32_t right = std::min(left + 1, channelCount - 1);
-        for (int32_t age = GetSettlingTime(pairCount), run; age > 0; age -= run) {
-            run = std::min(age, maximalRun);
-            Interleave(histories[left].GetLatest(age), histories[right].GetLatest(age), frames.data(), run);
-            RSplitBands(splitter.filters, splitter.memories[left / 2], frames.data(), run);
-        }
-    }
 }
 
 bool RIirCrossover::MoveLimits() {
@@ -155,7 +117,7 @@ bool RIirCrossover::MoveLimits() {
         const double target = std::min(std::max(1e-6, limits[limit] / sampleRate), highestPosition);
         double& position = positions[limit];
         if (position == target) continue;
-        position = hasProcessed ? Approach(target, position) : target;
+        position = position > 0 ? Approach(target, position) : target;  // 0 in new filters
         MoveLimit(limit, position);
         isGliding |= position != target;
     }
@@ -185,25 +147,11 @@ Section RIirCrossover::DesignSection(int32_t number, double g) const {
 }
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
-    const int32_t limitCount = targetLayout.limitCount;
-    // The histories are extended once per block, and also before new filters may have to catch up on them.
-    int32_t storedCount = 0;
-    const auto extendHistories = [&](int32_t end) {
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            histories[channel].Add(inputs[channel] + storedCount, end - storedCount);
-        storedCount = end;
-    };
     Frames frames;
     for (int32_t first = 0, run; first < count; first += run) {
-        if (layout != targetLayout) extendHistories(first);
         ApplyDesign();
-        if (limitCount == 0 && fadeFramesLeft == 0) {
-            for (int32_t channel = 0; channel < channelCount; ++channel)
-                std::copy_n(inputs[channel] + first, count - first, bands[0][channel] + first);
-            hasProcessed = true;
-            break;
-        }
-        run = std::min({framesToNextStep, count - first, fadeFramesLeft > 0 ? fadeFramesLeft : maximalRun});
+        run = std::min(framesToNextStep, count - first);
+        if (fadeFramesLeft > 0) run = std::min(run, fadeFramesLeft);
         for (int32_t left = 0; left < channelCount; left += 2) {
             const int32_t right = std::min(left + 1, channelCount - 1);
             Interleave(inputs[left] + first, inputs[right] + first, frames.data(), run);
@@ -216,70 +164,52 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
         fadeFramesLeft = std::max(0, fadeFramesLeft - run);
         hasProcessed = true;
     }
-    extendHistories(count);
 }
 
 void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     if (fadeFramesLeft == 0)
         return RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
 
-    Frames newFrames = frames, oldFrames = frames;
-    RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
-    RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
-    // Removed bands are added to the highest remaining one, even if they have been requested again meanwhile.
-    const int32_t targetCount = targetLayout.limitCount, highest = std::min(targetCount, layout.limitCount);
-    const auto add = [&](const RBandsFrame& from, int32_t limitCount, double weight, RBandsFrame& to) {
-        for (int32_t band = 0; band <= limitCount; ++band)
-            to.bands[targetCount - std::min(band, highest)] += weight * from.bands[limitCount - band];
+    const Frames input = std::exchange(frames, {});
+    // Removed bands are added to the highest remaining one, so that the sum stays complete. `limitCount` may
+    // already belong to the next change.
+    const int32_t highest = std::min(limitCount, splitter.filters.limitCount);
+    const auto add = [&](Splitter& from, int32_t fadePosition, int32_t step) {
+        const int32_t last = from.filters.limitCount;
+        Frames split = input;
+        RSplitBands(from.filters, from.memories[pair], split.data(), count);
+        for (int32_t i = 0; i < count; ++i, fadePosition += step)
+            for (int32_t band = 0; band <= last; ++band)
+                frames[i].bands[limitCount - std::min(band, highest)] +=
+                    split[i].bands[last - band] * fadePosition / fadeLength;
     };
-    for (int32_t i = 0; i < count; ++i) {
-        const double old = static_cast<double>(fadeFramesLeft - i) / fadeLength;
-        frames[i] = {};
-        add(newFrames[i], splitter.filters.limitCount, 1 - old, frames[i]);
-        add(oldFrames[i], oldSplitter.filters.limitCount, old, frames[i]);
-    }
+    add(oldSplitter, fadeFramesLeft, -1);
+    add(splitter, fadeLength - fadeFramesLeft, 1);
 }
 
 void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
     ApplyDesign();
+    const RCrossoverFilters& filters = splitter.filters;
     Bypass& bypass = bypasses[channel];
-    if (bypass.layoutNumber != layoutNumber && bypass.fadeFramesLeft <= 0) BeginBypass(channel, oversampling);
-    histories[channel].Add(samples, count);
     const int32_t run = std::max(1, framesPerStep / oversampling);
     for (int32_t i = 0; i < count; ++i) {
-        if (i % run == 0 && bypass.layoutNumber == layoutNumber)
-            MoveBypass(bypass.allPasses, oversampling, std::min(1.0, static_cast<double>(run) / (count - i)));
-        double sample = bypass.allPasses.Tick(samples[i]);
-        if (bypass.fadeFramesLeft > 0) {
-            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeFramesLeft / fadeLength;
-            bypass.fadeFramesLeft -= oversampling;
-        }
+        if (i % run == 0)
+            MoveBypass(bypass, oversampling, std::min(1.0, static_cast<double>(run) / (count - i)));
+        double sample = samples[i];
+        for (int32_t limit = 0; limit < filters.limitCount; ++limit)
+            for (int32_t section = 0; section < filters.sectionCount; ++section)
+                sample = bypass.allPasses[limit][section].Tick(sample);
         samples[i] = static_cast<float>(sample);
     }
 }
 
-void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
-    Bypass& bypass = bypasses[channel];
-    const bool isFirst = std::exchange(bypass.layoutNumber, layoutNumber) == 0;
-    bypass.oldAllPasses = std::exchange(bypass.allPasses, {});
-    MoveBypass(bypass.allPasses, oversampling, 1);
-    if (isFirst) return;  // only silence came before, so there is nothing to fade from
-
-    bypass.fadeFramesLeft = fadeLength;
-    const auto bypassCount = std::count_if(bypasses.begin(), bypasses.end(),
-                                           [](const Bypass& each) { return each.layoutNumber != 0; });
-    for (int32_t age = GetSettlingTime(static_cast<int32_t>(bypassCount)) / oversampling; age > 0; --age)
-        bypass.allPasses.Tick(*histories[channel].GetLatest(age));
-}
-
 // `positions` holds the limits at the end of the block. The all-passes move by `fraction` of the remaining
 // distance with each step, because a single jump in each long block would be heard as a tick.
-void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double fraction) const {
+void RIirCrossover::MoveBypass(Bypass& bypass, int32_t oversampling, double fraction) const {
     const RCrossoverFilters& filters = splitter.filters;
-    allPasses.count = static_cast<size_t>(filters.limitCount * filters.sectionCount);
     for (int32_t limit = 0; limit < filters.limitCount; ++limit) {
         const double target = std::min(positions[limit] * oversampling, highestPosition);
-        double& position = allPasses.positions[limit];
+        double& position = bypass.positions[limit];
         if (position == target) continue;
         position = position > 0 && fraction < 1 ? position * std::pow(target / position, fraction) : target;
         const double g = std::tan(std::numbers::pi * position);
@@ -287,37 +217,7 @@ void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversamplin
             const auto [a1, a2, low] = DesignSection(i, g);
             const auto [b0, b1, b2] =
                 filters.isFirstOrder ? std::array{a1, 1.0, 0.0} : std::array{a2, a1, 1.0};
-            allPasses.filters[limit * filters.sectionCount + i].SetDesign({b0, b1, b2, -a1, -a2});
+            bypass.allPasses[limit][i].SetDesign({b0, b1, b2, -a1, -a2});
         }
     }
-}
-
-double RIirCrossover::Bypass::AllPasses::Tick(double sample) {
-    for (size_t i = 0; i < count; ++i)
-        sample = filters[i].Tick(sample);
-    return sample;
-}
-
-void RIirCrossover::History::Prepare(int32_t newLength) {
-    length = newLength;
-    samples.resize(2 * static_cast<size_t>(length));
-    Reset();
-}
-
-void RIirCrossover::History::Reset() {
-    std::fill_n(samples.begin(), length, 0.0f);
-    end = length;
-}
-
-void RIirCrossover::History::Add(const float* sound, int32_t count) {
-    if (count > length) {
-        sound += count - length;
-        count = length;
-    }
-    if (end + count > 2 * length) {
-        std::copy_n(GetLatest(length), length, samples.data());
-        end = length;
-    }
-    std::copy_n(sound, count, samples.data() + end);
-    end += count;
 }

@@ -32,9 +32,10 @@ void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRat
     Reset();
 }
 
-void RLinearPhaseCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType) {
+bool RLinearPhaseCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType) {
     const auto limitCount = std::min(static_cast<int32_t>(newLimits.size()), maximalLimitCount);
-    if ((limitCount > 0) != (bandCount > 1)) {
+    const bool changesLatency = (limitCount > 0) != (bandCount > 1);
+    if (changesLatency) {
         const bool wasPassing = isPassing;
         Reset();
         if (wasPassing) fadeFramesLeft = fadeLength;
@@ -42,6 +43,7 @@ void RLinearPhaseCrossover::Design(std::span<const double> newLimits, RCrossover
     bandCount = limitCount + 1;
     const auto end = std::copy_n(newLimits.begin(), limitCount, targetLimits.begin());
     std::fill(end, targetLimits.end(), std::numeric_limits<double>::infinity());
+    return changesLatency;
 }
 
 void RLinearPhaseCrossover::Reset() {

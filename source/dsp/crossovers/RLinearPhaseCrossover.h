@@ -28,10 +28,9 @@ public:
     explicit RLinearPhaseCrossover(bool constantQ);
 
     void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;
-    void Design(std::span<const double> newLimits, RCrossoverGeneralizedType slope) override;
+    bool Design(std::span<const double> newLimits, RCrossoverGeneralizedType slope) override;
     void Process(const float* const* inputs, float* const* const* bands, int32_t count) override;
     void Reset() override;
-    int32_t GetLatency() const override { return bandCount > 1 ? latency : 0; }
 
 private:
     static constexpr int32_t hop = 1'024;

@@ -247,29 +247,69 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
     // A change takes 480 frames. The next may come long after it, just after it, or before its end.
     for (const int32_t length : {4'800, 500, 100, 1}) {
         RIirCrossover crossover;
-        crossover.Prepare(1, sampleRate, 1);
-        float last = 0, lastBypassed = 0, largestStep = 0;
+        crossover.Prepare(1, sampleRate);
+        float last = 0, largestStep = 0;
         const int64_t allocations = allocationCount;
         for (int32_t time = 0, change = 0; time < 40'000; ++change) {
             const auto& [limitCount, slope] = layouts[static_cast<size_t>(change) % std::size(layouts)];
             crossover.Design({usualLimits.data(), limitCount}, slope);
-            std::array<float, 4'800> tone, bypassed;
+            std::array<float, 4'800> tone;
             for (int32_t i = 0; i < length; ++i)
                 tone[static_cast<size_t>(i)] = static_cast<float>(std::sin(++time * 0.05));
             const float* const input = tone.data();
             crossover.Process(&input, outputs.pointers.data(), length);
-            bypassed = tone;
-            crossover.ProcessBypassed(1, bypassed.data(), length, 1);
             for (size_t i = 0; i < static_cast<size_t>(length); ++i) {
                 const float sum = outputs.GetSum(limitCount, i);
-                largestStep =
-                    std::max({largestStep, std::abs(sum - last), std::abs(bypassed[i] - lastBypassed)});
+                largestStep = std::max(largestStep, std::abs(sum - last));
                 last = sum;
-                lastBypassed = bypassed[i];
             }
         }
         EXPECT_LT(largestStep, 0.06) << length;  // the tone itself has steps of 0.05
         EXPECT_EQ(allocationCount, allocations);
+    }
+}
+
+// New filters start from silence, so they may overshoot, but what rang in the old ones must not burst out.
+TEST(RIirCrossover, DoesNotBurstWhenItsSlopeOrNumberOfBandsChanges) {
+    constexpr int32_t length = 4'800, change = 3'000;
+    struct Layout {
+        size_t limitCount;
+        RCrossoverGeneralizedType slope;
+    };
+    std::vector<Layout> layouts;
+    for (const size_t limitCount : {0, 1, 3, 5})
+        for (const auto slope : {Slope12, Slope24, Slope72, Slope120})
+            layouts.push_back({limitCount, slope});
+
+    Outputs outputs(length);
+    for (const double frequency : {100, 1'200}) {  // at a limit, where steep filters ring most
+        Sound tone(length);
+        for (int32_t i = 0; i < length; ++i)
+            tone[static_cast<size_t>(i)] =
+                static_cast<float>(std::sin(2 * std::numbers::pi * frequency * i / sampleRate));
+        const float *const input = tone.data(), *const rest = &tone[change];
+        for (const Layout& before : layouts) {
+            for (const Layout& after : layouts) {
+                RIirCrossover crossover;
+                crossover.Prepare(1, sampleRate, 1);
+                Sound bypassed = tone;
+                crossover.Design({usualLimits.data(), before.limitCount}, before.slope);
+                crossover.Process(&input, outputs.pointers.data(), change);
+                crossover.ProcessBypassed(1, bypassed.data(), change, 1);
+                crossover.Design({usualLimits.data(), after.limitCount}, after.slope);
+                crossover.Process(&rest, outputs.pointers.data(), length - change);
+                crossover.ProcessBypassed(1, &bypassed[change], length - change, 1);
+                float peak = 0;
+                for (size_t i = 0; i < length - change; ++i) {
+                    peak = std::max({peak, std::abs(outputs.GetSum(after.limitCount, i)),
+                                     std::abs(bypassed[change + i])});
+                    for (size_t band = 0; band <= after.limitCount; ++band)
+                        peak = std::max(peak, std::abs(outputs.bands[band][i]));
+                }
+                EXPECT_LT(peak, 1.3) << before.limitCount << " to " << after.limitCount << " limits, "
+                                     << RGetEnumName(before.slope) << " to " << RGetEnumName(after.slope);
+            }
+        }
     }
 }
 
@@ -320,75 +360,6 @@ TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
     const auto expected = split(9'000);
     for (const int32_t blockSize : {1, 7, 64, 1'000})
         EXPECT_EQ(split(blockSize), expected) << blockSize;
-}
-
-// After the fade each band sounds as if it had always been there.
-TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
-    constexpr size_t length = 24'000, change = 16'000, faded = change + 480;
-    Sound tones(length);
-    for (size_t i = 0; i < length; ++i)
-        for (const double frequency : {45.0, 300.0, 1'500.0, 9'000.0})
-            tones[i] += static_cast<float>(
-                std::sin(2 * std::numbers::pi * frequency * static_cast<double>(i) / sampleRate) / 4);
-
-    struct Layout {
-        Limits limits;
-        RCrossoverGeneralizedType slope;
-    };
-    // Returns all bands of the last layout, and the sound that bypasses them.
-    const auto play = [&](const Layout& before, const Layout& after) {
-        Outputs outputs(length);
-        Sound bypassed = tones;
-        RIirCrossover crossover;
-        crossover.Prepare(1, sampleRate, 1);
-        const auto playPart = [&](const Layout& layout, size_t first, size_t end) {
-            crossover.Design(layout.limits, layout.slope);
-            const float* const input = &tones[first];
-            for (size_t band = 0; band < outputs.bands.size(); ++band)
-                outputs.channels[band] = &outputs.bands[band][first];
-            crossover.Process(&input, outputs.pointers.data(), static_cast<int32_t>(end - first));
-            crossover.ProcessBypassed(1, &bypassed[first], static_cast<int32_t>(end - first), 1);
-        };
-        playPart(before, 0, change);
-        playPart(after, change, length);
-        std::vector<Sound> result(outputs.bands.begin(), outputs.bands.end());
-        result.resize(after.limits.size() + 1);
-        result.push_back(bypassed);
-        return result;
-    };
-    const Layout layouts[] = {{{}, Slope24},
-                              {{1'000}, Slope12},
-                              {{60, 1'000}, Slope24},
-                              {usualLimits, Slope24},
-                              {usualLimits, Slope72}};
-    for (const Layout& after : layouts) {
-        const auto expected = play(after, after);
-        for (const Layout& before : layouts) {
-            const auto found = play(before, after);
-            for (size_t band = 0; band < found.size(); ++band)
-                for (size_t i = faded; i < length; ++i)
-                    ASSERT_NEAR(found[band][i], expected[band][i], 0.01)
-                        << before.limits.size() << " to " << after.limits.size() << " limits, band " << band
-                        << ", frame " << i - change;
-        }
-    }
-}
-
-TEST(RIirCrossover, PassesAConstantInputWhileItsLayoutChanges) {
-    RIirCrossover crossover;
-    crossover.Prepare(1, sampleRate);
-    const Sound constant(24'000, 1);
-    Outputs outputs(constant.size());
-    const float* const input = constant.data();
-    for (const size_t limitCount : {3, 5, 2, 0, 4}) {
-        crossover.Design({usualLimits.data(), limitCount}, limitCount == 2 ? Slope24 : Slope48);
-        crossover.Process(&input, outputs.pointers.data(), 24'000);
-        for (size_t i = 0; i < constant.size(); ++i) {
-            if (limitCount != 3) {  // the first layout begins with silence
-                ASSERT_NEAR(outputs.GetSum(limitCount, i), 1, 0.01) << limitCount << " limits, frame " << i;
-            }
-        }
-    }
 }
 
 TEST(RIirCrossover, StaysFiniteWithInvalidLimits) {
