@@ -85,19 +85,6 @@ void StoreSpectrum(const RStoreContext& context, const RString& name, std::span<
         context.GetSubItem(name).item->GetBinaryValue(spectrum.data(), bytes, true);
 }
 
-// Returns the left channel, or the loudest one if the left one is silent.
-int32_t ChooseChannel(const RAudioSample& sound) {
-    constexpr float silence = 1e-4f;
-    const auto getPeak = [&](int32_t channel) {
-        return RSimdMaxMagnitude(sound.GetChannel(channel), sound.GetLength());
-    };
-    int32_t chosen = 0;
-    if (getPeak(chosen) >= silence) return chosen;
-    for (int32_t channel = 1; channel < sound.GetChannelCount(); ++channel)
-        if (getPeak(channel) > getPeak(chosen)) chosen = channel;
-    return chosen;
-}
-
 }  // namespace
 
 class RSignalGeneratorHarmonics::RandomNumbers {
@@ -174,7 +161,6 @@ void RSignalGeneratorHarmonics::SwapSourceSample(RAudioSample& sound) {
 void RSignalGeneratorHarmonics::PrepareAnalysis() {
     analysis = {};
     if (sourceSample.GetLength() < length) return;
-    sourceChannel = ChooseChannel(sourceSample);
     analysedPeriod.SetFormat(1, sourceSample.rate, length, true);
     spectrum.reserve(length);
     if (!pitchDetector) pitchDetector = std::make_unique<RPitchDetectorFFT>();
@@ -259,7 +245,7 @@ void RSignalGeneratorHarmonics::PostProcess(RandomNumbers& random) {
 // Finds one period of the recorded sound.
 void RSignalGeneratorHarmonics::AnalyzeSample() {
     analysis = {.position = samplePosition};
-    const std::span<const float> whole(sourceSample.GetChannel(sourceChannel), sourceSample.GetLength());
+    const std::span<const float> whole(sourceSample.GetChannel(0), sourceSample.GetLength());
     const auto frames = static_cast<int32_t>(whole.size());
     const auto start =
         std::clamp(RNarrow<int32_t>(frames * samplePosition), 0, std::max(0, frames - 2 * length));

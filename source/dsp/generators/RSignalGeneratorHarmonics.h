@@ -83,7 +83,6 @@ private:
     void PostProcess(RandomNumbers& random);
 
     RAudioSample sourceSample;
-    int32_t sourceChannel = 0;  // of `sourceSample`: the left one, unless that is silent
     RAudioSample analysedPeriod;
     Analysis analysis;
     std::unique_ptr<RPitchDetectorFFT> pitchDetector;  // created with the first recorded sound

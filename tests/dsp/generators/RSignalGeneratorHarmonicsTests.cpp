@@ -144,22 +144,19 @@ TEST(RSignalGeneratorHarmonics, AnalyzesTheHarmonicsOfASound) {
         int32_t frames;
         double frequency;
         const char* status;
-        int32_t channel = 0;  // the channels before this one are silent
     } cases[] = {
         {8'191, 441, "Sample not loaded or too short."},
         {50'000, 0, "Unable to detect sample pitch."},
         {50'000, 441, "Sample analyzed successfully.\nDetected pitch 44"},
         {9'000, 441, "Sample analyzed successfully.\nDetected pitch 44"},
-        {50'000, 441, "Sample analyzed successfully.\nDetected pitch 44", 1},
     };
-    for (const auto& [frames, frequency, status, channel] : cases) {
+    for (const auto& [frames, frequency, status] : cases) {
         RSignalGeneratorHarmonics harmonics;
         RAudioSample sound;
-        sound.SetFormat(channel + 1, 44'100, frames, true);
+        sound.SetFormat(1, 44'100, frames, true);
         for (int32_t i = 0; i < frames; ++i) {
             const double angle = twoPi * frequency * (i + 0.5) / sound.rate;
-            sound.GetChannel(channel)[i] =
-                static_cast<float>(0.4 * std::sin(angle) + 0.1 * std::sin(2 * angle));
+            sound.GetChannel(0)[i] = static_cast<float>(0.4 * std::sin(angle) + 0.1 * std::sin(2 * angle));
         }
         harmonics.SwapSourceSample(sound);
         const bool hasPitch = harmonics.Generate();
