@@ -33,6 +33,11 @@ RXMLItem& DeleteItem(RXMLItem& item) {
     return folder;
 }
 
+// Call this before the contents of a folder are deleted. Throws if they aren't what the user has seen.
+void CheckUnchanged(const RXMLItem& current, const RXMLItem& shown) {
+    if (!RIsSameItem(current, shown)) RThrow("Somebody else has changed this folder meanwhile.");
+}
+
 // Returns the path to an item: the index of each folder around it, and then its own.
 std::vector<size_t> GetPath(const RXMLItem& item) {
     if (!item.GetParent()) return {};
@@ -359,7 +364,10 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& c
         changed->file = store.Read();
     };
     writing.Change(*this, work, [this, changed](bool isDone) {
-        if (!isDone) return Refresh();
+        if (!isDone) {
+            Read();  // the user has seen an old file
+            return Refresh();
+        }
         const int32_t row = presets.GetSelected();
         Show(changed->file);
         if (reading.IsRunning()) Read();  // the running task may have read the old file
@@ -409,7 +417,10 @@ void RPresetWindow::DeleteFolder() {
     const Item folder = GetFolder();
     if (folder->GetParent() &&
         RAsk(*this, "Are you sure you want to delete selected folder including all presets and subfolders?"))
-        Change(folder, &DeleteItem);
+        Change(folder, [folder](RXMLItem& current) -> RXMLItem& {
+            CheckUnchanged(current, *folder);
+            return DeleteItem(current);
+        });
 }
 
 void RPresetWindow::ExportFolder() {
@@ -444,7 +455,8 @@ void RPresetWindow::ReplaceContents(const Item& folder, const Item& imported) {
         "This function will replace remove all presets in selected directory and replace them with presets "
         "loaded from the file. Are you sure you want to continue?";
     if (!RAsk(*this, question)) return;
-    Change(folder, [imported](RXMLItem& current) -> RXMLItem& {
+    Change(folder, [folder, imported](RXMLItem& current) -> RXMLItem& {
+        CheckUnchanged(current, *folder);
         current.DeleteSubItems();
         current.CopyFrom(*imported);
         return GetRoot(current);
@@ -467,8 +479,11 @@ void RPresetWindow::AddPreset() {
 void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
     const RStaleAnswerGuard guard(*this);
-    if (preset && RAsk(*this, "Are you sure you want to replace selected preset?") && guard.Check())
-        Save(manager.ReplacePreset(preset));
+    if (!preset) return;
+    // Not always the one that was loaded last: deleting others moves the selection.
+    const RString question =
+        RFormat(RTranslate("Are you sure you want to replace preset \"{0}\"?"), preset->GetAttribute("name"));
+    if (RAsk(*this, question) && guard.Check()) Save(manager.ReplacePreset(preset));
 }
 
 void RPresetWindow::DeletePreset() {

@@ -305,4 +305,19 @@ TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideOnlyAfterAQuestion) {
     EXPECT_EQ(Read("listbox"), "[new]");
 }
 
+// Another instance may have added presets to the folder, which the user has not seen.
+TEST_F(RPresetWindowTests, AFolderThatHasChangedIsNotDeleted) {
+    OpenPresets();
+    Choose("tree", 1);
+    store.Change([](RXMLItem& presets) {
+        presets.FindSubItem("Directory")->AppendSubItem("preset")->SetAttribute("name", "theirs");
+    });
+    const std::string before = Names(*store.Read());
+    Answer();
+    EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "delete"); }), "");
+    EXPECT_EQ(Names(*store.Read()), before);
+    user.Settle();
+    EXPECT_NE(Read("listbox").find("theirs"), std::string::npos) << "so that the user sees them now";
+}
+
 }  // namespace
