@@ -201,6 +201,7 @@ void RFileDialog::ShowFileName(const RString& name) {
 }
 
 void RFileDialog::CopyFileName() {
+    ShowPath();  // the file is in the selected folder, whatever path was typed before
     if (const auto file = selector.files.GetSelectedFile()) ShowFileName(file->GetText());
 }
 
@@ -227,6 +228,7 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
 void RFileDialog::Accept() {
     // While the disk is still looking for the folder that the user wants, another one is selected.
     if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RShowError(*this, notAccessibleText);
+    if (path->GetText() != GetShownPath()) return GoToPath();  // a path has been typed without Enter
     const RString folder = selector.folders.GetSelectedPath();
     const RString name = GetFileName();
     // Without a folder, the name would refer to the working directory of the host.
