@@ -10,6 +10,7 @@
 
 namespace {
 
+// A new sound must not change what the user's controllers do, so none of these is randomizable.
 RPluginParameter MakeSwitch(const RString& name) {
     return {.name = name,
             .value = RParameterValue::MakeSwitch(false),
@@ -252,7 +253,9 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();
-        const bool isOn = isSwitch ? plugin.GetParameter(target) < 0.5 : note.isOn;
+        // A switch moves the parameter to the end that is further away, wherever both ends are.
+        const double current = plugin.GetParameter(target);
+        const bool isOn = isSwitch ? std::abs(current - off) < std::abs(current - on) : note.isOn;
         plugin.MoveParameter(target, isOn ? on : off);
     }
 }

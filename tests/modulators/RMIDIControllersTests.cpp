@@ -185,3 +185,21 @@ TEST_F(RMIDIControllersTests, ARowIsFoundForAParameter) {
         each.isEnabled.value.Set(1);
     EXPECT_THROW(midi.Attach(ModulatedPlugin::Wet), RException);
 }
+
+TEST_F(RMIDIControllersTests, ANoteSwitchesBetweenAnyTwoValues) {
+    RNoteController& row = midi.notes[3];
+    Enable(row);
+    row.mode = RNoteControllerMode::Switch;
+    row.note = 60;
+    for (const auto& [off, on] : {std::pair(0.0, 1.0), {0.0, 0.4}, {0.5, 0.9}}) {
+        row.value.value.Set(off);
+        row.maxValue.value.Set(on);
+        plugin.SetParameter(target, off);
+        for (const double expected : {on, off, on}) {
+            for (const std::array<uint8_t, 3>& message : Messages{{0x90, 60, 100}, {0x80, 60, 0}})
+                plugin.ProcessMIDIEvent(0, message.data());
+            plugin.PlaySilence(32);
+            EXPECT_NEAR(plugin.GetParameter(target), expected, 1e-6) << off << " to " << on;
+        }
+    }
+}
