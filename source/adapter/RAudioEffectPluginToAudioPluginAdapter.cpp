@@ -41,7 +41,10 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     productName = effectHost->GetName();
     receivesMIDI = true;
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
-    requested.Connect(this, &RAudioEffectPluginToAudioPluginAdapter::PerformRequests);
+    requested.Connect(this, [gate = requestGate](RAudioEffectPluginToAudioPluginAdapter& plugin) {
+        const std::lock_guard guard(gate->mutex);
+        if (!gate->isClosed) plugin.PerformRequests();
+    });
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::AddEffect(RAudioEffectPluginHost& host, const RString& prefix,

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "adapter/RActivePresets.h"
@@ -22,6 +23,8 @@ class RAudioEffectPluginToAudioPluginAdapter : public RAudioPlugin {
 public:
     // Throws if the effect can't be created.
     RAudioEffectPluginToAudioPluginAdapter(const RString& name, RPluginFunction function);
+
+    ~RAudioEffectPluginToAudioPluginAdapter() override { EndRequests(); }
 
     // Creates another plug-in of the same kind, as new.
     virtual std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeNewInstance() const;
@@ -109,6 +112,12 @@ protected:
     void AddCommonParameters();
     void FinishConstruction();
 
+    // Waits until the GUI thread has loaded what it is loading. Destructors begin with it.
+    void EndRequests() noexcept {
+        const std::lock_guard guard(requestGate->mutex);
+        requestGate->isClosed = true;
+    }
+
     void PerformPending() override;
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }
@@ -171,6 +180,11 @@ private:
     std::atomic<int32_t> requestedSteps = 0;
     std::atomic<int32_t> requestedSlot = -1;  // -1: none
     REvent<ROnNotifyParams> requested;
+    struct RequestGate {
+        std::recursive_mutex mutex;
+        bool isClosed = false;
+    };
+    const std::shared_ptr<RequestGate> requestGate = std::make_shared<RequestGate>();
 
     int32_t version = currentVersion;  // the version that wrote the settings
     static constexpr int32_t currentVersion = VARNELLE_MAJOR << 16 | VARNELLE_MINOR << 8;

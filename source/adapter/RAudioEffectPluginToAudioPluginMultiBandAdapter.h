@@ -15,6 +15,7 @@ class RAudioEffectPluginToAudioPluginMultiBandAdapter : public RAudioEffectPlugi
 public:
     // Throws if the effect can't be created.
     RAudioEffectPluginToAudioPluginMultiBandAdapter(const RString& name, RPluginFunction function);
+    ~RAudioEffectPluginToAudioPluginMultiBandAdapter() override { EndRequests(); }
     std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeNewInstance() const override;
 
     // --- Other settings of the user. Changes apply to the sound, and the host gets the new latency ---------
