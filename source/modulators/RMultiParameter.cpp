@@ -74,6 +74,8 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
         position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
         if (isTrigger && position == 1) isRising = false;
         UpdateTargets(isMovedTemporarily);
+    } else if (isMovedTemporarily) {
+        UpdateTargets(true);  // or they would be released
     }
     const bool isPressed = value.GetValue() >= 0.5;
     if (isPressed || !isTrigger) isRising = isPressed;  // a trigger completes its movement by itself
