@@ -11,6 +11,7 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/raster/RColorFunctions.h"
+#include "gui/system/RWindows.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
 
@@ -141,6 +142,8 @@ void RControlValue::AskForText(RValue& target) {
                                                .filter = target.GetCharFilter(),
                                                .accept = accept})
         .ShowModeless();
+    // The second press of a double click must not hit the prompt, which can be under the pointer by then.
+    RWindows::Get().IgnoreClicksFor(400);
 }
 
 void RControlValue::CycleChoice(int32_t step) {
