@@ -369,7 +369,8 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     bool isDone = false;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
         PerformPending();
-        const auto gate = RSynchronizerLock::Try(processingGate);
+        const auto gate =
+            isRendering ? RSynchronizerLock(processingGate) : RSynchronizerLock::Try(processingGate);
         if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
         const RSynchronizerLock data(dataLock);
         const RFlagScope inBlock(isInBlock);

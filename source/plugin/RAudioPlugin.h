@@ -144,6 +144,9 @@ public:
     virtual void InitProcessing();
     // For a host that stops and starts again: clears all sound when the next block begins, fast. Any thread.
     void RequestReset() noexcept { entry.RequestReset(); }
+    // Turn this on while the output is written to a file. Blocks then wait for other threads that change
+    // settings. In live playback, such a block is silent instead.
+    void SetRendering(bool isOn) noexcept { isRendering = isOn; }
     // Ends all sound at the user's request, and reports the latency to the host again.
     void Panic();
 
@@ -248,6 +251,7 @@ private:
     RHeldNotes heldNotes;
     RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};
+    std::atomic<bool> isRendering = false;
     bool isInBlock = false;  // guarded by the data lock
     std::atomic<double> hostSampleRate = 44100;
     std::atomic<int32_t> hostInputChannels = -1;  // -1: the host hasn't set it yet

@@ -33,6 +33,7 @@ public:
     virtual bool LoadState(std::string_view state) = 0;
 
     // Call Process between Start and Stop. Channels that are missing in a list are not connected.
+    bool isRendering = false;  // to a file; Start tells the plug-in
     virtual void Start(double sampleRate, int32_t maximalFrames) = 0;
     virtual void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                          int32_t frames) = 0;

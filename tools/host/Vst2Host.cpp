@@ -50,6 +50,8 @@ intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
             return 1;
         case audioMasterSizeWindow:
             return host.onEditorSize && host.onEditorSize({index, static_cast<int32_t>(value)});
+        case audioMasterGetCurrentProcessLevel:
+            return host.isRendering ? ProcessLevel::Offline : 0;
         case audioMasterUpdateDisplay:
             host.RequestSave();
             return 1;

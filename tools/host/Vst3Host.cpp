@@ -289,7 +289,10 @@ bool Vst3Host::PressKey(char16_t character, int32_t virtualKey, bool isDown) {
 
 void Vst3Host::Start(double sampleRate, int32_t maximalFrames) {
     rate = sampleRate;
-    ProcessSetup setup{.sampleSize = Bits32, .maximalFrames = maximalFrames, .sampleRate = sampleRate};
+    ProcessSetup setup{.mode = isRendering ? ProcessSetup::Offline : ProcessSetup::RealTime,
+                       .sampleSize = Bits32,
+                       .maximalFrames = maximalFrames,
+                       .sampleRate = sampleRate};
     if (processor->setupProcessing(&setup) != kResultOk) faults.push_back("refuses its setup");
     for (const int32_t direction : {Input, Output})
         for (int32_t bus = 0; bus < component->getBusCount(Audio, direction); ++bus)

@@ -175,6 +175,7 @@ void Studio::Bounce(Track& track, Words& words) const {
     const auto renderer = Open(track.format);
     renderer->song = track.plugin->song;
     renderer->song.position = 0;
+    renderer->isRendering = true;
     if (!renderer->LoadState(track.plugin->SaveState())) throw RException("The plug-in refuses its state.");
     renderer->Start(sound.sampleRate, static_cast<int32_t>(block));
     for (size_t start = 0; start < sound.channels[0].size(); start += block) {

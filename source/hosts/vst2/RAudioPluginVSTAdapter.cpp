@@ -278,6 +278,7 @@ const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t fields) {
 }
 
 void RAudioPluginVSTAdapter::PrepareProcessing() {
+    plugin.SetRendering(CallHost(audioMasterGetCurrentProcessLevel) == ProcessLevel::Offline);
     if (!plugin.FollowsHostTime()) return;
     const SongTime* const song =
         GetSongTime(SongTime::HasChanged | SongTime::IsPlaying | SongTime::IsCycling |

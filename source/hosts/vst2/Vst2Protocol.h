@@ -104,17 +104,21 @@ enum EffectOpcode : int32_t {
 
 // Requests of the plug-in to the host.
 enum HostOpcode : int32_t {
-    audioMasterAutomate = 0,        // index; option: the new value
-    audioMasterVersion = 1,         //
-    audioMasterWantMidi = 6,        // value: 1
-    audioMasterGetTime = 7,         // value: flags of the wanted fields; returns the address of a SongTime
-    audioMasterProcessEvents = 8,   // pointer: EventBlock
-    audioMasterIOChanged = 13,      //
-    audioMasterSizeWindow = 15,     // index: width; value: height; returns 0 if the host can't do that
-    audioMasterUpdateDisplay = 42,  // the host refreshes its display, and asks the user to save
-    audioMasterBeginEdit = 43,      // index
-    audioMasterEndEdit = 44,        // index
+    audioMasterAutomate = 0,       // index; option: the new value
+    audioMasterVersion = 1,        //
+    audioMasterWantMidi = 6,       // value: 1
+    audioMasterGetTime = 7,        // value: flags of the wanted fields; returns the address of a SongTime
+    audioMasterProcessEvents = 8,  // pointer: EventBlock
+    audioMasterIOChanged = 13,     //
+    audioMasterSizeWindow = 15,    // index: width; value: height; returns 0 if the host can't do that
+    audioMasterGetCurrentProcessLevel = 23,  // returns what the calling thread does: see ProcessLevel
+    audioMasterUpdateDisplay = 42,           // the host refreshes its display, and asks the user to save
+    audioMasterBeginEdit = 43,               // index
+    audioMasterEndEdit = 44,                 // index
 };
+
+// The answers to audioMasterGetCurrentProcessLevel, if a host supports it.
+enum ProcessLevel : int32_t { Offline = 4 };
 
 // In pixels.
 struct EditorRect {

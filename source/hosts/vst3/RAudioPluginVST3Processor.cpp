@@ -90,6 +90,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     if (!setup) return kInvalidArgument;
     RHandleHostCall("RAudioPluginVST3Adapter::setupProcessing", [&] {
         const MarkedThread marked(setupThread);
+        plugin.SetRendering(setup->mode == ProcessSetup::Offline);
         bridge.SetSampleRate(RRoundHalfUp(setup->sampleRate));
     });
     return canProcessSampleSize(setup->sampleSize);

@@ -245,7 +245,9 @@ protected:
 };
 
 struct ProcessSetup {
-    int32_t mode = 0;
+    enum Mode : int32_t { RealTime, Prefetch, Offline };
+
+    int32_t mode = RealTime;
     int32_t sampleSize = 0;  // of SampleSize
     int32_t maximalFrames = 0;
     double sampleRate = 0;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <limits>
 #include <thread>
 
@@ -295,6 +297,25 @@ TEST(RProcessingEntry, BlocksThatCannotBeProcessedAreSilent) {
     }
     plugin.effect = [](auto, auto, int32_t) { throw std::bad_alloc(); };
     expectSilence(plugin.Play(Sound(1000, 0.5f)));
+}
+
+// A file would keep the silence.
+TEST(RProcessingEntry, RendersWaitForOtherThreads) {
+    StubPlugin plugin;
+    plugin.Play(Sound(1000, 0.5f));
+    plugin.SetRendering(true);
+    std::atomic<bool> isDone = false;
+    std::thread renderer;
+    {
+        const RSynchronizerLock gate(plugin.processingGate);
+        renderer = std::thread([&] {
+            EXPECT_EQ(plugin.Play(Sound(1000, 0.5f)), Sound(1000, 0.5f));
+            isDone = true;
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        EXPECT_FALSE(isDone);
+    }
+    renderer.join();
 }
 
 TEST(RProcessingEntry, InvalidSamplesDoNotGetInOrOut) {
