@@ -9,7 +9,6 @@
 #include "foundation/events/REvent.h"
 #include "foundation/texts/RString.h"
 #include "foundation/texts/RStringList.h"
-#include "foundation/threads/RSynchronizerLock.h"
 #include "platform/RLock.h"
 #include "plugin/RAudioPluginAdapter.h"
 #include "plugin/midi/RHeldNotes.h"

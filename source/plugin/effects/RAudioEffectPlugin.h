@@ -21,7 +21,7 @@ public:
                          int32_t count) = 0;
     // Clears all sound but keeps the memory. Called between two blocks, also on the audio thread.
     virtual void Reset() = 0;
-    // Like Reset, for when the host starts anew or bypasses the effect. Sound that the user has frozen stays.
+    // Like Reset, for when the host starts anew, and after a bypass. Sound that the user has frozen stays.
     virtual void Restart() { Reset(); }
     virtual bool IsSilent() = 0;  // true if no more sound will follow
 

@@ -31,7 +31,7 @@ public:
     virtual void ResetEffects() {}
     // Clears all sound.
     virtual void ResetSound() {}
-    // Like ResetSound, for when the host starts anew, and during a bypass. Sound that the user has frozen
+    // Like ResetSound, for when the host starts anew, and after a bypass. Sound that the user has frozen
     // stays.
     virtual void RestartSound() { ResetSound(); }
     // Restarts whatever moves parameters, so that two renders are identical. Only when the host starts anew.
