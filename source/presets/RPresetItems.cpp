@@ -4,7 +4,6 @@
 #include <map>
 #include <set>
 #include <string>
-#include <utility>
 
 #include "foundation/RThrow.h"
 #include "foundation/texts/RFormatter.h"

@@ -48,6 +48,7 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, std::ssize(presets));
+    SetCurrentPresetIndex(index);  // before loading, so that the next step gets past a damaged preset
     LoadPreset(*presets[static_cast<size_t>(index)]);
     return true;
 }

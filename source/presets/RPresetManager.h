@@ -44,8 +44,8 @@ public:
         context.Store("CurrentPresetIndex", *currentIndex);
     }
 
-    // Return false if there are no presets, or the file can't be read. A damaged preset throws and changes
-    // nothing.
+    // Return false if there are no presets, or the file can't be read. If a preset is damaged, they throw and
+    // leave the object as it is.
     bool LoadPresetByOffset(int32_t offset);  // wraps around
     bool LoadRandomPreset();
     // Loads a preset from a file that the store has read. With `makesCurrent`, stepping continues from there.

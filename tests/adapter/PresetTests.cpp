@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
+#include <functional>
+#include <memory>
 #include <thread>
 
 #include "Repeat.h"
@@ -15,12 +18,15 @@ using Controller = RPreviousNextPresetController;
 
 class CountingHost final : public RAudioPluginAdapter {
 public:
-    void SendAutomation(int32_t, double) override { ++valueCount; }
+    void SendAutomation(int32_t, double) override {
+        if (valueCount++ == 0 && onFirstValue) onFirstValue();
+    }
     void GenerateMIDIEvent(int32_t, const std::array<uint8_t, 4>&) override {}
     void ReportLatency() override {}
     bool ChangeEditorSize(int32_t, int32_t) override { return false; }
 
     int32_t valueCount = 0;
+    std::function<void()> onFirstValue;
 };
 
 // Saves the settings as the only active preset.
@@ -157,6 +163,29 @@ TEST(Slots, AreLoadedByTheGuiThread) {
     EXPECT_EQ(plugin->GetSlot(), 0);
     REventProcessor::GetGlobal().ProcessEvents();
     EXPECT_EQ(plugin->GetSlot(), 3);
+    REventProcessor::SetThread(nullptr);
+}
+
+// Some hosts delete plug-ins on another thread.
+TEST(Slots, AreLoadedCompletelyBeforeThePluginIsDeleted) {
+    std::atomic<bool> isLoading = false;
+    CountingHost host;
+    host.onFirstValue = [&] {
+        isLoading = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    };
+    auto plugin = std::make_unique<RTalvoreAudioEffectPlugin>();
+    const int32_t parameterCount = plugin->GetParameterCount();
+    plugin->SetHostAdapter(&host, "VST");
+    plugin->SetEditorActive(true);
+    REventProcessor::SetThread([]() noexcept {});
+    plugin->ProcessProgramChange(0, 0, 0, 3);
+    std::thread gui([] { REventProcessor::GetGlobal().ProcessEvents(); });
+    while (!isLoading)
+        std::this_thread::yield();
+    plugin.reset();
+    EXPECT_EQ(host.valueCount, parameterCount);
+    gui.join();
     REventProcessor::SetThread(nullptr);
 }
 

@@ -57,7 +57,7 @@ TEST(RPresetManager, LoadsEveryPresetAtRandom) {
     EXPECT_GT(*std::ranges::min_element(counts), 5);
 }
 
-TEST(RPresetManager, ADamagedPresetChangesNothing) {
+TEST(RPresetManager, ADamagedPresetChangesNothingAndStopsNobody) {
     const TestDisk disk;
     Tunable instance;
     KeepFive(instance);
@@ -65,8 +65,9 @@ TEST(RPresetManager, ADamagedPresetChangesNothing) {
         [](RXMLItem& presets) { presets.GetSubItems()[2]->SetText("78DA00"); });
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
     EXPECT_THROW(instance.presets.LoadPresetByOffset(1), RException);
-    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 1);
     EXPECT_EQ(instance.tune, "1");
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_EQ(instance.tune, "3");
 }
 
 TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {

@@ -316,16 +316,17 @@ void RPresetWindow::LoadState(const RXMLItem& state) {
 void RPresetWindow::ShowView() {
     RControl::LoadState(view);
     ShowFolder();
+    RControl::LoadState(view);  // selects the preset, now that the list shows its folder
     ShowCurrentPreset();
 }
 
 void RPresetWindow::ShowCurrentPreset() {
     const std::vector<RXMLItem*> collected = RCollectPresets(*file);
     const int32_t index = manager.GetCurrentPresetIndex();
-    const bool exists = index >= 0 && index < std::ssize(collected);
-    const RXMLItem* const current = exists ? collected[static_cast<size_t>(index)] : nullptr;
-    if (current) SelectFolder(*current->GetParent());
-    SelectPreset(current);
+    if (index < 0 || index >= std::ssize(collected)) return;
+    const RXMLItem& current = *collected[static_cast<size_t>(index)];
+    SelectFolder(*current.GetParent());
+    SelectPreset(&current);
 }
 
 RPresetWindow::Item RPresetWindow::GetFolder() const {
@@ -364,17 +365,15 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& c
         changed->file = store.Read();
     };
     writing.Change(*this, work, [this, changed](bool isDone) {
-        if (!isDone) {
-            Read();  // the user has seen an old file
-            return Refresh();
-        }
+        Refresh();
+        if (!isDone) return Read();  // the user has seen an old file
         const int32_t row = presets.GetSelected();
         Show(changed->file);
-        if (reading.IsRunning()) Read();  // the running task may have read the old file
         SelectFolder(FollowPath(*file, changed->path));
         // After a preset was deleted, select the next one.
         if (!GetPreset()) presets.SetSelected(std::clamp(row, 0, std::max(presets.GetCount() - 1, 0)));
         Refresh();
+        if (reading.IsRunning()) Read();  // the running task may have read the old file
     });
 }
 
@@ -383,7 +382,8 @@ void RPresetWindow::Save(RPresetManager::SaveFunction save) {
     const auto index = std::make_shared<int32_t>();
     const auto work = [save = std::move(save), index] { *index = save(); };
     writing.Change(*this, work, [this, index](bool isDone) {
-        if (!isDone) return Refresh();
+        Refresh();
+        if (!isDone) return Read();  // the user has seen an old file
         manager.SetCurrentPresetIndex(*index);
         if (IsOpen()) CloseWithResult(RModalValue::Cancel);
     });
@@ -481,8 +481,10 @@ void RPresetWindow::ReplacePreset() {
     const RStaleAnswerGuard guard(*this);
     if (!preset) return;
     // Not always the one that was loaded last: deleting others moves the selection.
+    const RString name = preset->GetAttribute("name");
     const RString question =
-        RFormat(RTranslate("Are you sure you want to replace preset \"{0}\"?"), preset->GetAttribute("name"));
+        name.IsEmpty() ? RString("Are you sure you want to replace selected preset?")
+                       : RFormat(RTranslate("Are you sure you want to replace preset \"{0}\"?"), name);
     if (RAsk(*this, question) && guard.Check()) Save(manager.ReplacePreset(preset));
 }
 

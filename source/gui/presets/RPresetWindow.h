@@ -34,7 +34,7 @@ private:
     void AddFolders();
     void AddPresets();
 
-    void Read();
+    void Read();  // call this last: it may ask about a damaged file, and the window may be deleted meanwhile
     void ApplyAnswer(const Answer& answer);
     void OfferNewFile(const RString& failure);
     void Exchange();

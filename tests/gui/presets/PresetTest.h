@@ -43,6 +43,16 @@ protected:
         user.Click(rows.GetScreenPosition() + rows.GetItemRect(row).Center());
     }
     void PressButton(const RString& list, const RString& name) { Click(*Find(GetList(list), name)); }
+    // Reads the next question, and answers it.
+    void Decide(RModalValue answer) {
+        user.Later([this, answer] {
+            RWindow& asking = *RWindow::GetAll().back();
+            question =
+                static_cast<RControlContent*>(Find(asking, "Info"))->GetContent()->text->ConvertToUTF8();
+            asking.CloseWithResult(answer);
+        });
+    }
 
     Tunable instance;
+    std::string question;
 };

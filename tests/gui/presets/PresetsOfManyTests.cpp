@@ -1,6 +1,5 @@
 // Tests several instances that change the same presets while their windows are open.
 #include <set>
-#include <thread>
 
 #include "PresetTest.h"
 #include "foundation/RRandom.h"
@@ -61,12 +60,11 @@ protected:
             RWindow& asking = *RWindow::GetAll().back();
             const RControl* const text = Find(asking, "Info");
             if (!text) return;
-            const RString question = *static_cast<const RControlContent*>(text)->GetContent()->text;
-            const bool deletesFolder = question.FindNoCase("delete selected folder") >= 0;
-            if (deletesFolder) Give("tree");
-            if (question.FindNoCase("delete selected preset") >= 0) Give("listbox");
+            const RString asked = *static_cast<const RControlContent*>(text)->GetContent()->text;
+            if (asked.FindNoCase("delete selected folder") >= 0) Give("tree");
+            if (asked.FindNoCase("delete selected preset") >= 0) Give("listbox");
             Answer();
-            if (!deletesFolder && RRandom::GetIndex(3) == 0) ChangeAsAnother();
+            if (RRandom::GetIndex(3) == 0) ChangeAsAnother();
             user.Key(RKey::Enter);
         });
     }

@@ -139,6 +139,9 @@ TEST_F(RPresetBarTests, PresetsWithoutNamesAreShownAsPictures) {
     Choose("listbox", 0);
     PressButton("listbox", "load");
     EXPECT_EQ(color, "10203080");
+    Decide(RModalValue::No);
+    PressButton("listbox", "replace");
+    EXPECT_EQ(question, "Are you sure you want to replace selected preset?");
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "gui/dialogs/ChoosingFiles.h"
 #include "gui/presets/RPresetWindow.h"
 #include "module/RConfiguration.h"
-#include "module/RModule.h"
 #include "platform/RFileLock.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
@@ -35,17 +34,7 @@ protected:
             user.Key(RKey::Enter);
         });
     }
-    // Reads the next question, and answers it.
-    void Decide(RModalValue answer) {
-        user.Later([this, answer] {
-            RWindow& asking = *RWindow::GetAll().back();
-            question =
-                static_cast<RControlContent*>(Find(asking, "Info"))->GetContent()->text->ConvertToUTF8();
-            asking.CloseWithResult(answer);
-        });
-    }
     const RPresetStore& store = instance.presets.GetStore();
-    std::string question;
 };
 
 TEST_F(RPresetWindowTests, PresetsAreLoadedAddedReplacedAndDeleted) {
@@ -175,6 +164,7 @@ TEST_F(RPresetWindowTests, OthersMayChangeTheFileMeanwhile) {
     Answer();
     EXPECT_EQ(ReadMessageOf([&] { PressButton("listbox", "replace"); }),
               "This preset does not exist any more.");
+    EXPECT_EQ(Read("listbox"), "bass theirs");
 
     Choose("tree", 1);
     store.Change([](RXMLItem& presets) { presets.FindSubItem("Directory")->SetAttribute("Name", "Dubs"); });
@@ -214,7 +204,7 @@ TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsTheFileIsFree) {
     EXPECT_EQ(RDecodePreset(*FindPreset(*store.Read(), "slap")).GetAttribute("Tune"), "pad");
 }
 
-// The window remembers its state, but selects the current preset, or none if there is none at its index.
+// The window remembers its state, but selects the current preset, if there is one at its index.
 TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     store.Change([](RXMLItem& presets) {
         for (const RString& name : RStringList{"loud", "late"})
@@ -232,8 +222,7 @@ TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     Choose("listbox", 2);
     goTo(-1);
     EXPECT_EQ(Read("tree"), "Default [Echoes]");
-    EXPECT_EQ(Read("listbox"), "dub loud late");
-    EXPECT_FALSE(Find(GetList("listbox"), "replace")->IsEnabled());
+    EXPECT_EQ(Read("listbox"), "dub loud [late]");
     goTo(1);
     EXPECT_EQ(Read("tree"), "[Default] Echoes");
     EXPECT_EQ(Read("listbox"), "bass [lead] pad");
@@ -269,6 +258,22 @@ TEST_F(RPresetWindowTests, TheHostMayDeleteEverythingWhileAQuestionIsOpen) {
         EXPECT_FALSE(editor) << name;
     }
     EXPECT_EQ(Names(*store.Read()), "bass lead pad dub");
+}
+
+// A change fails because the file has been damaged meanwhile. The window then asks whether to begin anew.
+TEST_F(RPresetWindowTests, TheHostMayDeleteItWhileItAsksAboutADamagedFile) {
+    auto editor = std::make_unique<RWindow>(nullptr, RString("editor"), RString("Editor"));
+    editor->ShowWindow();
+    RShowPresets(*editor, instance.presets);
+    user.Settle();
+    const RControl& list = *Find(*editor->GetOwnedWindows().back(), "listbox");
+    user.Later([&] {
+        MakeFile(store.GetPresetFilePath(), "<damaged");
+        user.Later([&] { editor.reset(); });
+        user.Key(RKey::Enter);
+    });
+    Click(*Find(list, "delete"));
+    EXPECT_FALSE(editor);
 }
 
 TEST_F(RPresetWindowTests, PresetsOfOthersAreAddedAfterItHasOpened) {
