@@ -49,7 +49,6 @@ void AddModulators(PlayedBand& band, RLFOMode mode, bool isEnabled) {
                 modulator.Append().target.Set(band.plugin, band.plugin.GetParameters().GetNames().FindExact(
                                                                RString::FromStaticText(target)));
             modulator.SetMode(mode);
-            modulator.settings[RLFOSettings::PitchAccuracy].value.Set(1);
             modulator.settings[RLFOSettings::Enabled].value.Set(isEnabled);
         }
     });
@@ -72,7 +71,7 @@ BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::Envelope, true);
 BENCHMARK_CAPTURE(Modulate, Random, RLFOMode::Random, true);
 BENCHMARK_CAPTURE(Modulate, Pitch, RLFOMode::Pitch, true);
 
-// With four pitch detectors, each of which computes a spectrum every 256 frames.
+// With four pitch detectors, each of which computes a spectrum every 72 frames.
 void ModulateShortBlocks(benchmark::State& run, RLFOMode mode) {
     PlayedBand alone, modulated;
     AddModulators(modulated, mode, true);

@@ -8,7 +8,6 @@
 #include "Compare.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "platform/RDisk.h"
-#include "presets/RPresetItems.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 

@@ -42,7 +42,7 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     receivesMIDI = true;
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
     requested.Connect(this, [gate = requestGate](RAudioEffectPluginToAudioPluginAdapter& plugin) {
-        const std::lock_guard guard(gate->mutex);
+        const RSynchronizerLock guard(gate->lock);
         if (!gate->isClosed) plugin.PerformRequests();
     });
 }
@@ -124,9 +124,8 @@ bool RAudioEffectPluginToAudioPluginAdapter::ApplyAutoGain() {
     {
         const RSynchronizerLock data(dataLock);
         const RParameterValue& gain = output->value;
-        const double before = gain.Get();
-        adapter->SetParameter(0, gain.ToNormalized(before + 20 * std::log10(factor)));
-        HandOverAutoGain(std::pow(10, (gain.Get() - before) / 20));
+        adapter->SetParameter(0, gain.ToNormalized(gain.Get() + 20 * std::log10(factor)));
+        HandOverAutoGain();
     }
     adapter->SendAutomation(0);
     return true;
@@ -282,7 +281,6 @@ void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Notify not
 
     std::exception_ptr failure;
     ChangeSettings([&] {
-        ++loadCount;
         SkipGlides();
         swap();
         try {

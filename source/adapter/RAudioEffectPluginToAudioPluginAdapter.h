@@ -3,7 +3,6 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <vector>
 
 #include "adapter/RActivePresets.h"
@@ -11,6 +10,7 @@
 #include "adapter/RRandomizer.h"
 #include "adapter/RSlots.h"
 #include "adapter/RSoundListener.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "modulators/RModulation.h"
 #include "module/RVersion.h"
 #include "plugin/RAudioPlugin.h"
@@ -54,9 +54,6 @@ public:
     void LoadSettings(const RXMLItem& item);
     // Like LoadSettings, for the user's presets, which may leave some settings as they are.
     virtual void LoadPresetItem(const RXMLItem& preset) { LoadSettings(preset); }
-    // Increases with each load of any kind. Code that changes settings for a while can tell by this whether
-    // they are still the same ones.
-    int32_t GetLoadCount() const noexcept { return loadCount; }
 
     static constexpr int32_t slotCount = RSlots::count;
     int32_t GetSlot() const noexcept { return slots.GetCurrent(); }
@@ -114,7 +111,7 @@ protected:
 
     // Waits until the GUI thread has loaded what it is loading. Destructors begin with it.
     void EndRequests() noexcept {
-        const std::lock_guard guard(requestGate->mutex);
+        const RSynchronizerLock guard(requestGate->lock);
         requestGate->isClosed = true;
     }
 
@@ -123,7 +120,7 @@ protected:
     int32_t GetGlideStep() override { return modulationBlock; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) final;
     void ResetSound() override { firstEffect.Reset(); }
-    void RestartSound() override { firstEffect.Restart(); }
+    void EndBypass() override { firstEffect.EndBypass(); }
     void RestartModulation() override { modulation.Restart(); }
     void PrepareEffectProcessing() final;
     int32_t GetLatency() const override { return firstEffect.GetLatency(); }
@@ -175,13 +172,12 @@ private:
     RActivePresets activePresets;
     RSlots slots;
     RRandomizer randomizer;
-    std::atomic<int32_t> loadCount = 0;
     std::atomic<bool> isEditorActive = false;
     std::atomic<int32_t> requestedSteps = 0;
     std::atomic<int32_t> requestedSlot = -1;  // -1: none
     REvent<ROnNotifyParams> requested;
     struct RequestGate {
-        std::recursive_mutex mutex;
+        RLock lock;
         bool isClosed = false;
     };
     const std::shared_ptr<RequestGate> requestGate = std::make_shared<RequestGate>();

@@ -55,7 +55,7 @@ protected:
     void PlayUntilNow(int32_t part) override { mixer.PlayUntilNow(part); }
     void ProcessBypassed(int32_t channel, float* samples, int32_t frames) override;
     void ResetSound() override { mixer.Reset(false); }
-    void RestartSound() override { mixer.Reset(true); }
+    void EndBypass() override { mixer.Reset(true); }
     Swap MakeReady(const RProcessingSetup& next) override;
     int32_t GetLatency() const override;
     int32_t GetTailSize() const override;

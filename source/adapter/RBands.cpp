@@ -103,7 +103,7 @@ void RBands::PrepareEffect(int32_t band) {
 void RBands::ResetSound(bool keepsFrozen) {
     for (int32_t band = 0; band < preparedCount; ++band) {
         RAudioEffectPlugin& effect = *(*this)[band].effect;
-        keepsFrozen ? effect.Restart() : effect.Reset();
+        keepsFrozen ? effect.EndBypass() : effect.Reset();
     }
     for (RBand& band : bands) {
         band.sound.isInterrupted = false;

@@ -22,8 +22,8 @@ bool IsSame(double a, double b) {
 }  // namespace
 
 RSlotMorph::RSlotMorph(RAudioEffectPluginToAudioPluginAdapter& morphedPlugin)
-    : plugin(morphedPlugin), loadCount(plugin.GetLoadCount()) {
-    plugin.SaveSettings(before);
+    : plugin(morphedPlugin), stamp(plugin.GetStamp()) {
+    plugin.SaveSettings(originalSettings);
     FindParameters();
 }
 
@@ -34,9 +34,9 @@ void RSlotMorph::FindParameters() {
     copy->Store(RStoreContext::Load(song));
     const std::vector<double> currentValues = ReadValues(plugin), copiedValues = ReadValues(*copy);
     std::array<std::vector<double>, cornerCount> corners;
-    for (size_t corner = 0; corner < cornerCount; ++corner) {
-        copy->SelectSlot(static_cast<int32_t>(corner));
-        corners[corner] = ReadValues(*copy);
+    for (int32_t slot = 0; slot < cornerCount; ++slot) {
+        copy->SelectSlot(slot);
+        corners[static_cast<size_t>(slot)] = ReadValues(*copy);
     }
 
     // The copy may have another order of parameters, because the user can choose it for new instances.
@@ -80,13 +80,13 @@ void RSlotMorph::Mix(double x, double y) {
 }
 
 void RSlotMorph::Undo() {
-    if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.LoadSettings(before);
+    if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.LoadSettings(originalSettings);
 }
 
-void RSlotMorph::MoveToNextSlot() {
-    if (!IsOutdated()) plugin.ContinueInSlot(cornerCount, before);
+void RSlotMorph::MoveToSlotE() {
+    if (!IsOutdated()) plugin.ContinueInSlot(cornerCount, originalSettings);
 }
 
 bool RSlotMorph::IsOutdated() const noexcept {
-    return plugin.GetLoadCount() != loadCount;
+    return plugin.GetStamp() != stamp;
 }

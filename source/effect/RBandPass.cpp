@@ -18,17 +18,6 @@ bool FallsFar(const RAudioFilters::Filter& from, const RAudioFilters::Filter& to
 
 }  // namespace
 
-// With a Q above 0.7, the high-pass and the low-pass each have a peak at their edge of the band. In a narrow
-// band, the two peaks merge.
-double RBandPass::Design::GetHighestGain(double q) const noexcept {
-    const double bend = 2 - 1 / (q * q);
-    if (bend <= 0 || (!highPass && !lowPass)) return 1;
-    const double ratio = highPass && lowPass ? GetG(*highPass) / GetG(*lowPass) : 0, square = ratio * ratio;
-    const bool isNarrow = bend * (1 + square) < 4 * ratio;
-    const double loss = isNarrow ? 1 - bend * ratio + square : (1 - square) * std::sqrt(1 - bend * bend / 4);
-    return std::max(1.0, 1 / loss);
-}
-
 void RBandPass::Reset() noexcept {
     if (nextDesign) filters.SetDesign(*std::exchange(nextDesign, {}));
     fade.Finish();

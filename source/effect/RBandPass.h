@@ -16,8 +16,6 @@ public:
 
     struct Design {
         bool operator==(const Design&) const = default;
-        // Returns the highest gain over all frequencies, but at least 1. `q` is the Q of both filters.
-        double GetHighestGain(double q) const noexcept;
 
         std::optional<RAudioFilters::Filter> highPass, lowPass;
     };

@@ -76,23 +76,7 @@ void RDelayAudioEffectPlugin::DesignFilters() {
     if (std::abs(highest - 20000) >= 1)
         design.lowPass.emplace().Design({.type = FilterType::LowPass, .frequency = highest, .q = q},
                                         sampleRate);
-    const bool isInLoop = parameters.filterMode.GetIndex() == Parameters::FeedbackFilter;
-    taps->SetBandPass(design, isInLoop);
-    highestFilterGain = isInLoop ? design.GetHighestGain(q) : 1;
-}
-
-// Returns the gain of the feedback loop. With each repetition, the band-pass boosts the edges of its band.
-// This boost may make up for at most three quarters of the loss by the feedback, in dB, so that the loop
-// never grows. Loops with saturation may still oscillate, because the saturation curve limits them.
-//
-// Loops of only a few frames get less feedback: any sound coincides with its own echoes there, and they would
-// add up to a roar.
-float RDelayAudioEffectPlugin::GetLoopFeedback(int32_t tap, float feedback) const {
-    const RAudioFilters::Delay& line = taps->GetLine(tap);
-    const int32_t frames = std::min(line.GetLength(), line.GetCurrentLength());
-    const double highest = std::min(0.5 + 0.1 * frames, 1.0);
-    return static_cast<float>(
-        std::min<double>({feedback, highest, std::sqrt(std::sqrt(feedback)) / highestFilterGain}));
+    taps->SetBandPass(design, parameters.filterMode.GetIndex() == Parameters::FeedbackFilter);
 }
 
 double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
@@ -110,28 +94,10 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
-// While a tap follows the song, controls show the synchronised delay time instead of its Delay parameter.
-void RDelayAudioEffectPlugin::ShowDelays() {
-    bool isNew = false;
-    for (size_t tap = 0; tap < parameters.taps.size(); ++tap) {
-        const double seconds = RSyncLengthSamples(parameters.taps[tap].sync, songTempo, 1) / 2;
-        const bool isSynced = seconds > 0;
-        if (!isSynced && !areDelaysSynced[tap]) continue;
-        RParameterValue& delay = parameters.taps[tap].delay.value;
-        const double before = delay.GetCurrent();
-        isSynced ? delay.SetCurrent(seconds) : delay.ResetCurrent();
-        areDelaysSynced[tap] = isSynced;
-        isNew = isNew || delay.GetCurrent() != before;
-    }
-    if (isNew) CallHost(RPluginHostCommand::StatesChanged);
-}
-
 void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const* inputs,
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
     if (channelCount == 0) return;  // for example before Prepare
-    songTempo = time.tempo;
-    ShowDelays();
 
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
@@ -142,7 +108,6 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
-        tapSettings.loopFeedback = GetLoopFeedback(tap, tapSettings.feedback);
         tapSettings.gain = GetLevel(tapParameters.gain);
         tapSettings.panorama = static_cast<float>(tapParameters.panorama.GetValue());
     }
@@ -156,7 +121,7 @@ void RDelayAudioEffectPlugin::Reset() {
     taps->Reset();
 }
 
-void RDelayAudioEffectPlugin::Restart() {
+void RDelayAudioEffectPlugin::EndBypass() {
     const RSynchronizerLock guard(GetLock());
     taps->Reset(true);
 }

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 
 #include "effect/RDelayParameters.h"
 #include "effect/RDelayTaps.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
-#include "values/RAtomicValue.h"
 
 // The delay effect: two taps, in parallel or in series, with a band-pass at their input or in their feedback
 // loops. It only outputs the echoes; its owner adds the dry sound.
@@ -17,8 +15,6 @@ public:
 
     RDelayParameters& GetParameters() noexcept { return parameters; }
 
-    void ParameterChanged(int32_t) override { ShowDelays(); }
-    void OnParametersLoaded() override { ShowDelays(); }
     void UpdateParameters() override;
     void LoadParameters(RXMLItem& item) override;
 
@@ -26,7 +22,7 @@ public:
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                  int32_t count) override;
     void Reset() override;
-    void Restart() override;
+    void EndBypass() override;
     bool IsSilent() override;
 
     // Copies the synchronised delay time of a tap to its Delay parameter, which counts while sync is off.
@@ -34,20 +30,13 @@ public:
 
 private:
     void DesignFilters();
-    float GetLoopFeedback(int32_t tap, float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo) const;
-    void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
     double sampleRate = 0;
-    double highestFilterGain = 1;  // of the band-pass, if it is in the feedback loops
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
-
-    RAtomicValue<double> songTempo = 0;
-    // Whether controls show the synchronised delay time of a tap.
-    std::array<RAtomicValue<bool>, RDelayParameters::tapCount> areDelaysSynced{};
 };
 
 // The exported function through which hosts use the effect (plugin/effects/RPluginInterface.h).

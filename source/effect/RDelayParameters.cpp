@@ -15,10 +15,6 @@ constexpr const char* filterModeHelp =
     "filter</value> performs processing in the feedback loop, which makes every echo processed once more. "
     "This results in the typical tape sound, where the echoes become less and less similar to the original "
     "sound due to imperfection of the tape.";
-constexpr const char* freezeHelp =
-    "<name>Freeze button</name> catches what the tap holds at this moment, and repeats it until you switch "
-    "it "
-    "off.";
 constexpr const char* minFrequencyHelp =
     "<name>Min frequency</name> defines minimal frequency passed into the delay taps.";
 constexpr const char* maxFrequencyHelp =
@@ -174,7 +170,6 @@ void RDelayParameters::Tap::Describe(int32_t number) {
             .randomRange = {.lowest = 0.34}};  // leaves out Default, which is a softer Classic
     freeze = {.name = "Freeze",
               .id = "Freeze" + suffix,
-              .help = freezeHelp,
               .group = group,
               .value = Value::MakeSwitch(false),
               .sound = {.needsUpdate = false},

@@ -1,13 +1,11 @@
 #include "effect/RDelayTaps.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <span>
 #include <utility>
 
 #include "dsp/RFadeLength.h"
-#include "vector/core/RSimd.h"
 
 namespace {
 
@@ -21,9 +19,9 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
     const RStereoMatrix panning = isStereo
                                       ? 2 * tap.gain * RStereoMatrix{1 - toRight, 1 - toLeft, toLeft, toRight}
                                       : tap.gain * straight;
-    if (tap.mode == RDelayTaps::PingPong && isStereo) return {panning, tap.loopFeedback * crossed, straight};
+    if (tap.mode == RDelayTaps::PingPong && isStereo) return {panning, tap.feedback * crossed, straight};
     const float first = tap.mode == RDelayTaps::Default ? tap.feedback : 1;
-    return {first * straight, tap.loopFeedback * straight, panning};
+    return {first * straight, tap.feedback * straight, panning};
 }
 
 }  // namespace
@@ -31,7 +29,6 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
 void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
-    halfLifeFrames = static_cast<float>(3 * sampleRate);
     for (Tap& tap : taps) {
         tap.line.Prepare(channelCount);
         for (RAudioFilters::Delay& predelay : tap.predelays)
@@ -52,7 +49,6 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     inputBandPass.Reset();
     loopBandPass.Reset();
     saturator.Reset();
-    echoLimit = 0;
     isNew = true;
 }
 
@@ -83,19 +79,6 @@ void RDelayTaps::SetBandPass(const RBandPass::Design& design, bool isInLoop) noe
 bool RDelayTaps::HasSound() const noexcept {
     return std::any_of(taps.begin(), taps.end(),
                        [](const Tap& tap) { return tap.isActive && tap.line.HasSound(); });
-}
-
-// A loop at full feedback can grow endlessly. It is limited to 20 dB above the loudest recent input. So the
-// user can still turn it down, and sound isn't clipped, whatever its gain before the plug-in. But a single
-// broken sample must not echo at its own level, so the limit is at most 66 dB above full scale, which is the
-// most that gains can reach.
-void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
-    constexpr float headroom = 10, highest = 2000;
-    float peak = 1;
-    for (int32_t channel = 0; channel < channelCount; ++channel)
-        peak = std::max(peak, RSimdMaxMagnitude(inputs[channel], count));
-    echoLimit *= std::exp2(-static_cast<float>(count) / halfLifeFrames);
-    echoLimit = std::max(echoLimit, std::min(headroom * peak, highest));
 }
 
 void RDelayTaps::MoveTo(const Settings& settings) noexcept {
@@ -149,7 +132,6 @@ int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
 
 void RDelayTaps::Process(const Settings& settings, const float* const* inputs, float* const* outputs,
                          int32_t count) {
-    LimitLoops(inputs, count);
     MoveTo(settings);
     for (int32_t first = 0, run; first < count; first += run) {
         run = GetRun(count - first);
@@ -231,8 +213,8 @@ void RDelayTaps::MixTap(Tap& tap, Inputs sources, float* const* outputs, bool is
     std::array<float*, maximalChannelCount> lines;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         lines[channel] = tap.line.GetInput(channel);
-    const REchoSignals signals{channelCount, sources,  tap.line.GetOutputs().data(), lines.data(), outputs,
-                               !isFirst,     echoLimit};
+    const REchoSignals signals{channelCount, sources, tap.line.GetOutputs().data(),
+                               lines.data(), outputs, !isFirst};
     RMixEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
@@ -244,7 +226,8 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
         Tap& tap = taps[i / channelCount];
         signals[i] = tap.isActive ? tap.line.GetInput(i % channelCount) : nullptr;
     }
-    loopBandPass.Process(signals, echoLimit, run);
+    constexpr float loudest = 10;  // a resonant loop may grow up to here
+    loopBandPass.Process(signals, loudest, run);
     saturator.Process(signals, run);
 
     for (Tap& tap : taps) {

@@ -33,8 +33,7 @@ public:
             bool isOn = false;
             bool isFrozen = false;
             Mode mode = Classic;
-            float feedback = 0;      // gain of the first echo, in Default mode
-            float loopFeedback = 0;  // gain of all further echoes
+            float feedback = 0;
             float gain = 0;
             float panorama = 0;  // -1 left to 1 right, for stereo
         };
@@ -78,7 +77,6 @@ private:
         bool isActive = false;
     };
 
-    void LimitLoops(Inputs inputs, int32_t count) noexcept;
     void MoveTo(const Settings& settings) noexcept;
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
     void ResetTap(int32_t tap) noexcept;
@@ -102,6 +100,4 @@ private:
     RBandPass inputBandPass;
     RBandPass loopBandPass;
     RSaturator saturator;
-    float echoLimit = 0;
-    float halfLifeFrames = 1;  // the half-life of `echoLimit`
 };

@@ -30,7 +30,6 @@ struct REchoSignals {
     float* const* lines;
     float* const* outputs;
     bool isAdding;  // adds to the outputs instead of overwriting them
-    float limit;    // for the sound that goes into the delay lines
 };
 // Mixes the signals of a tap with weights that lie between `from` (fade 0) and `to` (fade 1). A fade without
 // a step has ended, so only `to` counts.

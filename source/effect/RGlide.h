@@ -12,15 +12,13 @@
 class RGlide {
 public:
     // Moves to a target within this number of frames, or at once if it is 0. If the number is already moving
-    // to that target, this doesn't change its speed. Returns true if the target is new.
-    bool Move(float newTarget, int32_t frames) noexcept {
-        const bool isNew = newTarget != target;
+    // to that target, this doesn't change its speed.
+    void Move(float newTarget, int32_t frames) noexcept {
+        if (newTarget == target && frames > 0) return;
         target = newTarget;
-        if (!isNew && frames > 0) return false;
         framesLeft = frames;
         value = frames > 0 ? Round(value) : target;
         step = frames > 0 ? Round((target - value) / static_cast<float>(frames)) : 0;
-        return isNew;
     }
     void Finish() noexcept { Move(target, 0); }
     // Moves to a target at the speed that takes this number of frames from 0 to 1.

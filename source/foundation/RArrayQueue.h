@@ -29,10 +29,6 @@ public:
         MakeRoom(count);
         items.insert(items.end(), source, source + count);
     }
-    void PushCopies(int32_t count, const T& item) {
-        MakeRoom(count);
-        items.insert(items.end(), static_cast<size_t>(count), item);
-    }
 
     T Pop() {
         T item{};

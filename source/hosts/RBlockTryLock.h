@@ -16,13 +16,11 @@ public:
     using Owner = std::atomic<uint64_t>;  // id of the thread that holds the lock; 0: none
 
     explicit RBlockTryLock(Owner& owner) noexcept : blockOwner(owner) {
-        uint64_t previousOwner = 0;
-        const uint64_t thread = RGetThreadId();
-        isOutermost = blockOwner.compare_exchange_strong(previousOwner, thread);
-        isLocked = isOutermost || previousOwner == thread;
+        uint64_t none = 0;
+        isLocked = blockOwner.compare_exchange_strong(none, RGetThreadId());
     }
     ~RBlockTryLock() {
-        if (isOutermost) blockOwner = 0;
+        if (isLocked) blockOwner = 0;
     }
     RBlockTryLock(const RBlockTryLock&) = delete;
     RBlockTryLock& operator=(const RBlockTryLock&) = delete;
@@ -31,6 +29,5 @@ public:
 
 private:
     Owner& blockOwner;
-    bool isOutermost = false;  // false within another lock of the same thread
     bool isLocked = false;
 };

@@ -38,13 +38,6 @@ RLFOEnvelope::Gate RLFOEnvelope::UpdateGate(const RLFOSettings& settings, const 
     return gate;
 }
 
-// Uses short steps, which don't skip the part of the curve where a held note waits.
-void RLFOEnvelope::Advance(int32_t frames) {
-    const auto longestStep = std::max(1, static_cast<int32_t>(0.01 * sampleRate));
-    for (int32_t framesLeft = frames; framesLeft > 0; framesLeft -= longestStep)
-        adsr.Step(note, std::min(framesLeft, longestStep));
-}
-
 double RLFOEnvelope::Process(const RLFOSettings& settings, const RSoundBlock& sound, RLFONotes& notes) {
     adsr.UpdateIfPending();
     Gate gate{notes.IsOpen(), sound.frames};  // notes come at the start of this step, after the sound
@@ -54,11 +47,12 @@ double RLFOEnvelope::Process(const RLFOSettings& settings, const RSoundBlock& so
         isTriggered = gate.isOpen && !isOpen;
     }
 
-    Advance(gate.frame);
+    // Blocks are shorter than the sustain part of the curve, so a held note can't skip that part.
+    adsr.Step(note, gate.frame);
     if (isTriggered) adsr.Trigger(note);
     if (!gate.isOpen && (isOpen || isTriggered)) adsr.Release(note);
     isOpen = gate.isOpen;
-    Advance(sound.frames - gate.frame);
+    adsr.Step(note, sound.frames - gate.frame);
     return std::clamp(adsr.GetLevel(note), 0.0, 1.0);
 }
 

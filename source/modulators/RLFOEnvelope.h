@@ -34,7 +34,6 @@ private:
         int32_t frame;  // of its last change within the sound
     };
     Gate UpdateGate(const RLFOSettings& settings, const RSoundBlock& sound);
-    void Advance(int32_t frames);
 
     double sampleRate = 0;
     RADSR::PlayState note;

@@ -47,7 +47,7 @@ void RLFOFollower::UpdateDetection() {
     activeSettings.sampleRate = 0;  // forces a new setup in the next block
     cutoffs.fill(std::numeric_limits<double>::quiet_NaN());
     processor.Setup(activeSettings);
-    equalizer.settings.enabled = true;
+    equalizer.settings.cutsEnabled = true;
     equalizer.Prepare(sampleRate);
 }
 
@@ -170,16 +170,17 @@ void RLFOFollower::StoreDetection(const RStoreContext& context) {
     processor.releaseShape.Store(context.GetSubItem("CustomReleaseShape"));
 
     // The audio thread changes the cutoffs, so the settings are copied with the lock held.
-    const auto exchange = [&](RDetectorSideChainSettings& target, const RDetectorSideChainSettings& source) {
+    const auto exchange = [&](RDetectorEqualizer::Settings& target,
+                              const RDetectorEqualizer::Settings& source) {
         const RSynchronizerLock guard(equalizer.equalizer.lock);
         target = source;
     };
-    RDetectorSideChainSettings settings;
+    RDetectorEqualizer::Settings settings;
     exchange(settings, equalizer.settings);
     if (context.saving)  // everything except the cutoffs
-        settings = {.psychoAcousticPrefiltering = settings.psychoAcousticPrefiltering,
-                    .threePhaseFiltering = settings.threePhaseFiltering,
-                    .equalizerEnabled = settings.equalizerEnabled};
+        settings = {.weightingEnabled = settings.weightingEnabled,
+                    .equalizerEnabled = settings.equalizerEnabled,
+                    .magnitudeEnabled = settings.magnitudeEnabled};
     settings.Store(context);
     if (!context.saving) exchange(equalizer.settings, settings);
     equalizer.equalizer.Store(context.GetSubItem("SideChainEq"));

@@ -56,12 +56,12 @@ RMIDITarget::RMIDITarget(const RString& prefix)
       value(MakeFraction(prefix + "Value", 0)),
       maxValue(MakeFraction(prefix + "MaxValue", 1)) {}
 
-RMIDIController::RMIDIController(int32_t number)
-    : RMIDITarget(MakePrefix("Controller", number)),
-      range(MakeFraction(MakePrefix("Controller", number) + "Range", 1)),
-      isInverted(MakeSwitch(MakePrefix("Controller", number) + "Invert")) {}
+RMIDIController::RMIDIController(int32_t rowNumber)
+    : RMIDITarget(MakePrefix("Controller", rowNumber)),
+      range(MakeFraction(MakePrefix("Controller", rowNumber) + "Range", 1)),
+      isInverted(MakeSwitch(MakePrefix("Controller", rowNumber) + "Invert")) {}
 
-RNoteController::RNoteController(int32_t number) : RMIDITarget(MakePrefix("Note controller", number)) {}
+RNoteController::RNoteController(int32_t rowNumber) : RMIDITarget(MakePrefix("Note controller", rowNumber)) {}
 
 void RMIDITarget::Reset() {
     SetDefaults({&isEnabled, &value, &maxValue});

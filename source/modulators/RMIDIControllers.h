@@ -12,34 +12,40 @@
 #include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
 
-// MIDI messages that can be used like a controller. The numbers of real controllers end at 127.
+// The MIDI settings have two tables. Each row of the first one, an RMIDIController, moves a parameter with a
+// MIDI controller such as the modulation wheel. Each row of the second one, an RNoteController, moves a
+// parameter with notes. The audio thread reads the rows with the data lock held, so change them within
+// RModulation::Change.
+
+// MIDI messages that a row can use in place of a MIDI controller, whose numbers end at 127.
 enum RMIDIMessage : int32_t { Aftertouch = 128, PitchBend, AnyNote, NoteOn };
 
-// A parameter that MIDI moves, and its range.
+// What the rows of both tables have in common.
 struct RMIDITarget {
-    explicit RMIDITarget(const RString& prefix);  // of the parameter names
+    explicit RMIDITarget(const RString& prefix);  // of the names of its host parameters
 
+    // The row is on and receives this channel, which counts from 0.
     bool Accepts(int32_t eventChannel) const noexcept {
         return isEnabled.IsOn() &&
                (channel == omni || RMIDIProcessorBase::MatchesChannel(eventChannel, channel - 1));
     }
     void Reset();
-    bool HasDefaultSettings() const noexcept;  // all settings are the defaults
+    bool HasDefaultSettings() const noexcept;
 
     RPluginParameter isEnabled;
+    RParameterReference target;  // the parameter that the row moves
+    // The parameter moves between these values. Controllers also have other range modes; see RRange.
     RPluginParameter value;
     RPluginParameter maxValue;
-    RParameterReference target;
-    static constexpr int32_t omni = 0;     // accepts all channels
-    RAtomicValue<int32_t> channel = omni;  // or a channel, from 1
+    static constexpr int32_t omni = 0;     // receives all channels
+    RAtomicValue<int32_t> channel = omni;  // or one channel, from 1
 
 protected:
     void Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue);
 };
 
-// A parameter that a MIDI controller moves.
 struct RMIDIController : RMIDITarget {
-    explicit RMIDIController(int32_t number);  // from 1
+    explicit RMIDIController(int32_t rowNumber);  // from 1
     void Reset();
     bool HasDefaultSettings() const noexcept;
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
@@ -48,11 +54,13 @@ struct RMIDIController : RMIDITarget {
     RPluginParameter range;
     RPluginParameter isInverted;
     RAtomicValue<RRangeMode> rangeMode = RRangeMode::Interval;
-    static constexpr int32_t defaultController = 1;        // of a new row: the modulation wheel
-    RAtomicValue<int32_t> controller = defaultController;  // or a RMIDIMessage
+    static constexpr int32_t defaultController = 1;        // the modulation wheel
+    RAtomicValue<int32_t> controller = defaultController;  // its MIDI number, or an RMIDIMessage
 };
 
-// Linear and Logarithmic follow the pitch. OnOff is on while the note is held, Switch toggles at note-on.
+// With Linear and Logarithmic, the parameter follows the pitch of all notes. The other modes use one note, in
+// one octave or in all: OnOff moves the parameter to its maximum while the note is held, and Switch moves it
+// to the other end of its range each time the note starts.
 enum class RNoteControllerMode : int32_t {
     Linear,
     Logarithmic,
@@ -65,20 +73,19 @@ template <>
 inline constexpr REnumTable<RNoteControllerMode::SwitchAllOctaves> REnumNames<RNoteControllerMode>{
     {"Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"}};
 
-// A parameter that follows the pitch of notes, or that certain notes switch.
 struct RNoteController : RMIDITarget {
-    explicit RNoteController(int32_t number);  // from 1
+    explicit RNoteController(int32_t rowNumber);  // from 1
     void Reset();
     bool HasDefaultSettings() const noexcept;
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
     RAtomicValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
     static constexpr int32_t defaultNote = 48;
-    RAtomicValue<int32_t> note = defaultNote;
+    RAtomicValue<int32_t> note = defaultNote;  // for OnOff and Switch
 };
 
-// Moves parameters by MIDI, on the audio thread. The Process functions neither wait nor allocate, unless an
-// editor learns.
+// Owns the rows, and moves their parameters when MIDI arrives on the audio thread. The Process functions
+// neither wait nor allocate, except while an editor is learning.
 class RMIDIControllers final : public RMIDIProcessorBase {
 public:
     static constexpr int32_t rowCount = 32;
@@ -94,26 +101,23 @@ public:
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                double value) override;
 
-    // Rows that the user fills in. The switches below turn off all rows of a kind.
     std::deque<RMIDIController> controllers;
     std::deque<RNoteController> notes;
-    RAtomicValue<bool> areControllersEnabled = false;
+    RAtomicValue<bool> areControllersEnabled = false;  // if not, all rows of this table are off
     RAtomicValue<bool> areNotesEnabled = false;
 
-    // Finds a row for a parameter whose controller will be learned, and turns it on: the row that moves the
-    // parameter already, unchanged, or a free one. Throws if there is none. Call with both locks held.
-    // Returns the row's index.
+    // Turns on a row of `controllers` that moves this parameter, and returns its index. If there is none yet,
+    // takes a free row, or throws if all are in use. Call within RModulation::Change.
     int32_t Attach(int32_t parameter);
 
-    // For an editor that learns: posted to the GUI thread for each controller and note, while isLearning is
-    // set.
+    // While an editor has set isLearning, these events tell it on the GUI thread what has been received.
     struct ReceivedEvent {
-        int32_t channel;  // from 1; 0: any
-        int32_t number;   // of the controller, a RMIDIMessage, or of the note
+        int32_t channel;  // for RMIDITarget::channel
+        int32_t number;   // for RMIDIController::controller or RNoteController::note
     };
+    RAtomicValue<bool> isLearning = false;
     REvent<ROnItemParams<ReceivedEvent>> controllerReceived;
     REvent<ROnItemParams<ReceivedEvent>> noteReceived;
-    RAtomicValue<bool> isLearning = false;
 
 private:
     void Learn(REvent<ROnItemParams<ReceivedEvent>>& event, int32_t channel, int32_t number);
@@ -123,9 +127,9 @@ private:
 
     RAudioPlugin& plugin;
     struct Channel {
-        int32_t heldCount = 0;
+        int32_t heldCount = 0;  // of its notes
         int32_t lastKey = 0;
-        double pitchBend = 0;
+        double pitchBend = 0;  // from -1 to 1
     };
     std::array<Channel, 16> channels;
 };

@@ -60,6 +60,7 @@ RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEdi
       midi(modulatedPlugin) {
     plugin.GetParameterNotifier().changed.Connect(&plugin,
                                                   [this](RAudioPlugin&) { RememberParameterValues(); });
+    changed.Connect(&plugin, [](RAudioPlugin& modulated) { modulated.GetParameterNotifier().ShowChanges(); });
     plugin.ConnectWithinBlock(midi);
     for (RLFO& modulator : modulators)
         plugin.ConnectWithinBlock(modulator.notes);
@@ -119,7 +120,7 @@ int32_t RModulation::Move(const RHostTime& time, int32_t maximalFrames) {
     };
     const RModulationStep step{time, getGroup(0), getGroup(1)};
     for (RPhaseGroup& group : phaseGroups)
-        group.Begin(frames);
+        group.Advance(frames);
     for (RLFO& modulator : modulators)
         if (modulator.IsRunning()) modulator.Process(step, phaseGroups);
     for (RMultiParameter& multiParameter : multiParameters)

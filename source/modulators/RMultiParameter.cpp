@@ -73,15 +73,13 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
         const double distance = frames < totalFrames ? frames / totalFrames : 1;
         position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
         if (isTrigger && position == 1) isRising = false;
-        UpdateTargets(isMovedTemporarily);
-    } else if (isMovedTemporarily) {
-        UpdateTargets(true);  // or they would be released
     }
     const bool isPressed = value.GetValue() >= 0.5;
     if (isPressed || !isTrigger) isRising = isPressed;  // a trigger completes its movement by itself
     if (isPressed && isTrigger) value.value.Set(0);
     // If a modulator has pressed the switch, the targets move temporarily until it has come back.
     isMovedTemporarily = value.value.HasTemporaryValue() || (isMovedTemporarily && IsMoving());
+    if (isMovedTemporarily || position != userPosition) UpdateTargets(isMovedTemporarily);
     return IsMoving();
 }
 
@@ -93,9 +91,8 @@ void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double newPosition = IsSwitch()     ? position
-                               : areTemporary ? value.GetValue()
-                                              : value.value.Get();
+    if (IsSwitch() && !areTemporary) userPosition = position;
+    const double newPosition = IsSwitch() ? position : areTemporary ? value.GetValue() : value.value.Get();
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
@@ -201,7 +198,7 @@ void RMultiParameter::Reset() {
     mode = RMultiParameterMode::Normal;
     valueMode = RMultiParameterValueMode::Percents;
     bankCount = 4;
-    position = 0;
+    position = userPosition = 0;
     isRising = isMovedTemporarily = isUpdatePending = false;
 }
 
@@ -223,7 +220,7 @@ void RMultiParameter::Store(const RStoreContext& context) {
     if (context.saving) return;
 
     CancelLearning();
-    position = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
+    position = userPosition = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
     isRising = mode == RMultiParameterMode::Switch && position == 1;
     isMovedTemporarily = isUpdatePending = false;
 }

@@ -10,32 +10,34 @@ inline double RWrapPhase(double phase) noexcept {
     return wrapped < 1 ? wrapped : 0;  // also for NaN
 }
 
-// Modulators that share one phase. Their speed is that of the modulator whose speed was set last.
+// A phase that several modulators share, so that they move in step. It advances at the speed of the first of
+// them, and after the user has changed a frequency, at the speed of that modulator. For the audio thread.
 class RPhaseGroup {
 public:
-    // Call before the members join, with the frames since the last call.
-    void Begin(int32_t frames) noexcept {
-        phase = RWrapPhase(phase + frames * step);
-        wasEmpty = memberCount == 0;
-        memberCount = 0;
-        hasLeader = false;
+    // Call before each step of the modulators, with the frames since the last call.
+    void Advance(int32_t frames) noexcept {
+        phase = RWrapPhase(phase + frames * speed);
+        wasUsed = isUsed;
+        isUsed = isSpeedSet = false;
     }
 
-    // Called by each member, with its own speed in cycles per frame. Returns the common phase.
-    double Join(double ownStep, bool isNewStep) noexcept {
-        const bool isFirst = memberCount++ == 0;
-        if (!hasLeader && (isNewStep || (wasEmpty && isFirst))) {
-            hasLeader = true;
-            step = ownStep;
+    // Each modulator calls this once per step, with its own speed in cycles per frame. Returns the shared
+    // phase.
+    double Join(double ownSpeed, bool isNewSpeed) noexcept {
+        if (!isSpeedSet && (isNewSpeed || !wasUsed)) {
+            speed = ownSpeed;
+            isSpeedSet = true;
         }
+        isUsed = true;
         return phase;
     }
+
     void Restart(double newPhase) noexcept { phase = newPhase; }
 
 private:
     double phase = 0;
-    double step = 0;
-    int32_t memberCount = 0;  // that have joined in this step
-    bool wasEmpty = true;     // no member joined in the last step
-    bool hasLeader = false;
+    double speed = 0;         // in cycles per frame
+    bool wasUsed = false;     // by any modulator, in the last step
+    bool isUsed = false;      // in the current step
+    bool isSpeedSet = false;  // in the current step
 };

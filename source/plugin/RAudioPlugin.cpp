@@ -107,7 +107,7 @@ void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
 }
 
 void RAudioPlugin::PlayPartUntilNow(int32_t part) {
-    if (isInBlock && part >= 0) PlayUntilNow(part);
+    if (part >= 0 && isInBlock) PlayUntilNow(part);
 }
 
 template <class Change>
@@ -365,7 +365,7 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
                                       bool replacing) noexcept {
     if (frames <= 0) return;
     const RFloatingPointScope ownSettings;
-    const RHostBlock block{inputs, outputs, frames, replacing};
+    const RHostBlock block{inputs, outputs, frames, replacing, isRendering};
     bool isDone = false;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
         PerformPending();

@@ -24,9 +24,13 @@
 // A host may call any function on any thread, in any order, with any arguments. This class validates all of
 // them (values, samples, notes) and sets the thread's floating-point mode; all other code relies on that.
 //
-// Lock order: processingGate, editorLock, dataLock, then the locks of the modulators. The audio thread only
-// tries the gate and outputs silence if another thread holds it. The host is notified after all locks have
-// been released.
+// Its locks are taken in this order, and before those of the modulators. The host is notified after all of
+// them have been released.
+//
+//     processingGate  is held to prepare the processing or to load settings. The audio thread only tries it,
+//                     and outputs silence if another thread holds it. Only a render to a file waits.
+//     editorLock      is held to read or change the settings, so that editors needn't wait for a block.
+//     dataLock        is held during each block, and to change what the sound uses.
 class RAudioPlugin : public REventTarget,
                      public RMIDIProcessor,
                      public RAutomationReceiver,
@@ -197,8 +201,8 @@ protected:
     // Forgets an edit that hasn't been reported yet (MarkEdited), because the host loads something else.
     void ForgetEdit() noexcept { editedMilliseconds = notEdited; }
 
-    // Call with the data lock held, when the effect processing has taken over part of the automatic gain.
-    void HandOverAutoGain(double factor) noexcept { entry.HandOverAutoGain(factor); }
+    // Call with the data lock held, when the effect processing has taken over the automatic gain.
+    void HandOverAutoGain() noexcept { entry.HandOverAutoGain(); }
 
     const RChannelLayout& GetChannelLayout() const noexcept { return entry.GetSetup().layout; }
     double GetProcessingRate() const noexcept;

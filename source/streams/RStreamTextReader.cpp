@@ -1,7 +1,6 @@
 #include "streams/RStreamTextReader.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "foundation/RException.h"
 
@@ -36,11 +35,12 @@ bool RStreamTextReader::Fill() {
 
 // Returns the length of the first line in `bytes`, or of all whole code units if it doesn't end there.
 size_t RStreamTextReader::FindLineEnd(std::string_view bytes) const {
-    if (unitSize == 1) {
-        const size_t lineFeed = std::min(bytes.find('\n'), bytes.size());
-        return std::min(bytes.substr(0, lineFeed).find('\0'), lineFeed);
-    }
     size_t end = 0;
+    if (unitSize == 1) {
+        while (end < bytes.size() && bytes[end] != 0 && bytes[end] != '\n')
+            ++end;
+        return end;
+    }
     while (end + 1 < bytes.size() && (bytes[end + 1] != 0 || (bytes[end] != 0 && bytes[end] != '\n')))
         end += 2;
     return end;

@@ -377,6 +377,9 @@ TEST(Product, KeepsAFrozenLoopOverABypass) {
         EXPECT_NEAR(GetPeak(after, second / 2), isBypassed ? 0 : peak, 1e-3);
     }
     EXPECT_LT(GetSharpestCorner(heard), 0.01f);
+
+    plugin->RequestReset();
+    EXPECT_LT(GetPeak(plugin.Play(Sound(second)), second / 2), 1e-3) << "the host starts anew";
 }
 
 // Modulators move limits like this, every 32 frames.

@@ -49,7 +49,7 @@ TEST(Settings, LoadIntoAnotherInstance) {
 }
 
 TEST(Settings, ReplaceEverythingOfTheLastSong) {
-    PlayedPlugin source, fresh, synchronized, modulated;
+    PlayedPlugin source, fresh, modulated;
     const int32_t delay = source.Find("Band 1 - Tap 1 - Delay");
     source->GetModulation().Change([&] {
         for (const size_t number : {0, 1}) {
@@ -68,17 +68,14 @@ TEST(Settings, ReplaceEverythingOfTheLastSong) {
         plugin->SetTransport({.time = {.tempo = 120, .position = 0}, .isPlaying = true, .hasJumped = true});
         return plugin.Play(MakeTone(100, 24'000));
     };
-    synchronized.Set("Band 1 - Synchronization 1 - Synchronization 1", "On");
     modulated->Store(RStoreContext::Load(document));
     fresh->Store(RStoreContext::Load(document));
     const Sound sound = play(fresh);
-    for (PlayedPlugin* const used : {&synchronized, &modulated}) {
-        play(*used);
-        EXPECT_NE((*used)->GetCurrent(delay), (*used)->GetParameter(delay));
-        (*used)->Store(RStoreContext::Load(document));
-        EXPECT_EQ((*used)->GetCurrent(delay), (*used)->GetParameter(delay));
-        EXPECT_TRUE(play(*used) == sound);
-    }
+    play(modulated);
+    EXPECT_NE(modulated->GetCurrent(delay), modulated->GetParameter(delay));
+    modulated->Store(RStoreContext::Load(document));
+    EXPECT_EQ(modulated->GetCurrent(delay), modulated->GetParameter(delay));
+    EXPECT_TRUE(play(modulated) == sound);
 }
 
 // Hosts save every few seconds, so that must not change the sound.

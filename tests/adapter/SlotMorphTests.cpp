@@ -88,10 +88,10 @@ TEST_F(SlotMorphTests, UndoRestoresTheWholeSong) {
     EXPECT_TRUE(host.told.contains(moved));
 }
 
-TEST_F(SlotMorphTests, TheMixtureMovesToTheFifthSlot) {
+TEST_F(SlotMorphTests, TheMixtureMovesToSlotE) {
     RSlotMorph morph(*played);
     morph.Mix(1, 1);
-    morph.MoveToNextSlot();
+    morph.MoveToSlotE();
     EXPECT_EQ(played->GetSlot(), 4);
     EXPECT_NEAR(Get(), 0.9, 1e-6);
     played->SelectSlot(2);

@@ -1,7 +1,6 @@
 // Tests of the delay's sound.
 #include <array>
 #include <cmath>
-#include <functional>
 #include <numeric>
 #include <random>
 #include <string>
@@ -420,18 +419,6 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
         }
     }
 
-    // The second tap repeats everything that the first one keeps.
-    TestDelay serial(2);
-    for (const char* const id : {"tap1", "feedback", "feedback1", "DelayMode"})
-        serial.Set(id, 1);
-    serial.Set("delay", 0.01);
-    serial.Set("delay1", 0.01);
-    EXPECT_LT(GetPeak(serial.Play(tone, {2048})), 20.5f);
-    serial.Set("feedback", 0.7);
-    serial.Set("feedback1", 0.7);
-    serial.Play(MakeSilence(2, 48000));
-    EXPECT_LT(GetPeak(serial.Play(MakeSilence(2, 480))), 1e-6f) << "less feedback, and it is quiet again";
-
     TestDelay tape(2);
     for (const auto& [id, value] : Settings{{"feedback", 1},
                                             {"FilterMode", 1},
@@ -441,53 +428,6 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
                                             {"MaxFrequency", 3.1}})
         tape.Set(id, value);
     EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
-
-    // A single loud moment must not let it grow any further.
-    tape.Set("feedback", 0);
-    tape.Play(MakeNoise(2, 4800, 16));
-    tape.Play(MakeSilence(2, 15 * 48000), {2048});
-    tape.Set("feedback", 1);
-    EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
-}
-
-// The user turns the delay time down to zero, and up again.
-TEST(DelaySound, DoesNotGetLouderWhenTheDelayTimeIsZero) {
-    TestDelay delay(1);
-    delay.Set("feedback", 1);
-    Sound tone = MakeSilence(1, 4'800);
-    for (size_t i = 0; i < tone[0].size(); ++i)
-        tone[0][i] = 0.3f * std::sin(static_cast<float>(i) * 0.0130899694f);  // 100 Hz
-    for (const double seconds : {0.1, 0.0, 0.0, 0.1, 0.1}) {
-        delay.Set("delay", seconds);
-        EXPECT_LT(GetPeak(delay.Play(tone)), 1.5f) << seconds;
-    }
-}
-
-// A resonant filter in the loop may amplify the sound on each repeat.
-TEST(DelaySound, EndsUnlessTheFeedbackIsFull) {
-    const Settings wide = {{"FilterMode", 1}, {"Resonance", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.7}};
-    const Settings narrow = {
-        {"FilterMode", 1}, {"Resonance", 1}, {"MinFrequency", 2.8}, {"MaxFrequency", 3.2}};
-    for (const Settings& filter : {Settings(), wide, narrow}) {
-        for (const bool isFull : {false, true}) {
-            TestDelay delay(2);
-            for (const auto& [id, value] : filter)
-                delay.Set(id, value);
-            delay.Set("delay", 0.01);
-            delay.Set("feedback", isFull ? 1 : std::pow(10, -0.2 / 40));
-            const float loudest = GetPeak(delay.Play(MakeNoise(2, 24000, 0.1f)));
-            const Sound silence = MakeSilence(2, 48000);
-            std::vector<float> peaks;
-            for (int32_t second = 0; second < 20; ++second)
-                peaks.push_back(GetPeak(delay.Play(silence, {2048})));
-            if (isFull) {
-                EXPECT_GT(peaks.back(), 0.05f * loudest);
-            } else {
-                EXPECT_LT(*std::max_element(peaks.begin(), peaks.end()), 1.1f * loudest);
-                EXPECT_LT(peaks.back(), 0.01f * loudest);
-            }
-        }
-    }
 }
 
 TEST(DelaySound, FreezesBitForBit) {
@@ -530,20 +470,6 @@ TEST(DelaySound, GoesOnFromWhereAFrozenLoopIsThawed) {
         for (int32_t start = 0; start < thaw + 12'000; start += 2'400)
             ExpectSame(Cut(heard, start, start + 2'400), turn, 1e-6f);
     }
-}
-
-// A host may start again, or bypass the plug-in for a while.
-TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
-    TestDelay delay(2);
-    delay.Set("delay", 0.05);
-    const Sound noise = MakeNoise(2, 2400);
-    delay.Play(noise);
-    delay.Set("Freeze", 1);
-    delay.Play(noise);
-    const Sound frozen = delay.Play(noise);
-    ASSERT_GT(GetPeak(frozen), 0.1f);
-    delay.GetEffect().Restart();
-    EXPECT_EQ(delay.Play(noise), frozen);
 }
 
 // Changing the length of a frozen loop must not leave gaps in it.

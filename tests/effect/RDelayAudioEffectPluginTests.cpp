@@ -40,6 +40,7 @@ TEST(Delay, ForgetsItsSound) {
     delay.Set("MaxFrequency", 3);
     delay.Set("LeftOffset", 0.05);
     delay.Set("Saturation", 0.5);
+    delay.Set("Freeze1", 1);
     delay.host->Prepare(2, 48000);
     const Sound noise = MakeNoise(2, 20000);
     const Sound first = delay.Play(noise);

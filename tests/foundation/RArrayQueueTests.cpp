@@ -9,8 +9,8 @@
 TEST(RArrayQueue, IsFirstInFirstOut) {
     RArrayQueue<float> queue;
     std::deque<float> expected(2'048, 0.0f);
-    queue.PushCopies(2'048, 0.0f);
     std::vector<float> block(4'096);
+    queue.Push(block.data(), 2'048);
     float next = 1;
     for (int turn = 0; turn < 10'000; ++turn) {
         const int32_t count = turn * 37 % 512;  // 0 to 511 items, pushed and then popped

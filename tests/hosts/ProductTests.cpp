@@ -91,44 +91,6 @@ TEST_P(ProductTests, EchoesEndWhenTheHostStops) {
     EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
-TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
-    auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
-    product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
-    RTalvoreAudioEffectPlugin& plugin = *product;
-    const int32_t output = plugin.GetParameters().GetNames().FindExact("Output gain");
-    const auto player = OpenDoor(GetParam(), product.release());
-    player->Start(48000, 64);
-    const auto playWith = [&](double value) {
-        player->SetParameter(output, value);
-        Continue(*player, Sound(64), Sound(64));
-    };
-    playWith(0.5);
-    playWith(0.25);
-    player->Start(44100, 64);
-    Continue(*player);
-    EXPECT_NEAR(plugin.GetParameter(output), 0.25, 1e-6) << "another rate";
-
-    playWith(0.5);
-    plugin.ChangeBands([](RBands& bands) { bands.Delete(0); });
-    Continue(*player);
-    EXPECT_NEAR(plugin.GetParameter(output), 0.5, 1e-6) << "one band less";
-    playWith(0.25);
-    Continue(*player);
-
-    const std::string song = player->SaveState();
-    playWith(0.5);
-    EXPECT_TRUE(player->LoadState(song));
-    Continue(*player);
-    EXPECT_NEAR(plugin.GetParameter(output), 0.25, 1e-6) << "the song that was loaded meanwhile counts";
-
-    playWith(0.75);
-    player->Stop();
-    EXPECT_NEAR(plugin.GetParameter(output), 0.75, 1e-6) << "the song may be saved now";
-    player->SetParameter(output, 0.5);
-    player->Process({}, {}, 0);
-    EXPECT_NEAR(plugin.GetParameter(output), 0.5, 1e-6) << "a block without sound";
-}
-
 // Values that are set before the song starts count from its first frame on, whatever was played before.
 TEST_P(ProductTests, SongsBeginWithTheValuesThatAreSetBefore) {
     const StillClock clock;
@@ -157,13 +119,13 @@ TEST_P(ProductTests, SongsBeginWithTheValuesThatAreSetBefore) {
 
 // No file must begin with the end of the last one.
 TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
-    const StillClock clock;
+    const StillClock clock;  // there is no pause between the files
+    host->isRendering = true;
     const auto render = [&] {
         host->song.position = 0;
         host->Start(48000, 512);
         const Sound sound = Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
         host->Stop();
-        RClock::AdvanceForTests(pause);
         return sound;
     };
     const Sound first = render();

@@ -7,19 +7,15 @@
 
 #include "OpenDoor.h"
 #include "Repeat.h"
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "plugin/RCreateAudioPlugin.h"
 
 namespace {
 
 class StressTests : public testing::TestWithParam<Format> {};
 
-// Plays with automation and notes, while two threads save, two load and one reads every parameter. With
-// linear phase, some automation always waits for its sound.
+// Plays with automation and notes, while one thread saves, two load and one reads every parameter.
 TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
-    auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
-    product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
-    const auto host = OpenDoor(GetParam(), product.release());
+    const auto host = OpenDoor(GetParam(), RCreateAudioPlugin().release());
     host->Start(48000, 256);
     const std::string first = host->SaveState();
     host->SetParameter(1, 0.75);

@@ -42,6 +42,7 @@ TEST(Vst2Tests, RecordDescribesThePlugin) {
     EXPECT_NE(reinterpret_cast<void*>(effect.process), reinterpret_cast<void*>(effect.processReplacing));
     EXPECT_EQ(record.Ask(effGetVstVersion), 2400);
     EXPECT_EQ(record.Ask(effGetPlugCategory), 0);
+    EXPECT_EQ(record.Ask(effSetTotalSampleToProcess, 0, 48000), 48000);
 
     const Record synth(new StandInPlugin(0, 1));
     EXPECT_EQ(synth.effect->flags, 49 + 256);

@@ -57,7 +57,7 @@ void SetEverything(ModulatedPlugin& plugin) {
             lfo.sync.groupParameter.value.Set(1);
             lfo.follower.detection.attackMode = RAttackReleaseMode::Extreme;
             lfo.follower.processor.attackShape.points[0].y = 2;
-            lfo.follower.equalizer.settings.threePhaseFiltering = true;
+            lfo.follower.equalizer.settings.magnitudeEnabled = true;
             lfo.follower.equalizer.equalizer.bands[2].order = 3;
             lfo.follower.equalizer.equalizer.bands[3].y = 9;
             lfo.envelope.adsr.customShape = true;

@@ -89,6 +89,17 @@ TEST_F(RMultiParameterTests, ASwitchPressedByAModulatorMovesItsTargetsOnlyForThe
     plugin.modulation.Change([&] { lfo.Disable(); });
     plugin.PlaySilence(48000);
     EXPECT_EQ(plugin.GetCurrent(target), 0.3);
+
+    // If the user presses the switch meanwhile, that counts afterwards.
+    for (const double pressed : {1.0, 0.0}) {
+        plugin.Set("LFO 1 - Enabled", 1);
+        plugin.PlaySilence(2400);
+        plugin.SetParameter(value, pressed);
+        plugin.PlaySilence(48000);
+        plugin.modulation.Change([&] { lfo.Disable(); });
+        plugin.PlaySilence(48000);
+        EXPECT_EQ(plugin.GetCurrent(target), pressed);
+    }
 }
 
 TEST_F(RMultiParameterTests, ATriggerMovesItsTargetsThereAndBack) {

@@ -320,11 +320,11 @@ void Vst3Host::ConvertMIDI(HostEventList& events, HostParameterChanges& paramete
         event.frame = message.frame;
         const auto pitch = static_cast<int16_t>(message.bytes[1]);
         const float velocity = static_cast<float>(message.bytes[2]) / 127;
-        if (kind == 0x90) {
+        if (kind == 0x90 && velocity > 0) {
             event.type = Event::NoteOn;
             event.noteOn = {channel, pitch, 0, velocity, 0, -1};
             events.events.push_back(event);
-        } else if (kind == 0x80) {
+        } else if (kind == 0x80 || kind == 0x90) {
             event.type = Event::NoteOff;
             event.noteOff = {channel, pitch, velocity, -1, 0};
             events.events.push_back(event);

@@ -3,7 +3,6 @@
 #include "dsp/crossovers/RLinearPhaseCrossover.h"
 
 #include <array>
-#include <memory>
 #include <span>
 #include <vector>
 

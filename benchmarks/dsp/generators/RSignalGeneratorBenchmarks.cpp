@@ -2,9 +2,7 @@
 // audio is running. The rival computes as many sines with the C library as the table has points.
 #include "dsp/generators/RSignalGenerator.h"
 
-#include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <vector>
 
 #include "Compare.h"

@@ -67,9 +67,10 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate, int32
     sampleRate = newSampleRate;
     fadeLength = RGetFadeLength(sampleRate);
     maximalStepRatio = std::exp2(std::min(1.0, octavesPerSecond * framesPerStep / sampleRate));
-    splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
-    oldSplitter.memories.resize(splitter.memories.size());
-    bypasses.resize(static_cast<size_t>(channelCount + bypassedCount));
+    for (Splitter* const each : {&splitter, &oldSplitter}) {
+        each->memories.resize(static_cast<size_t>(channelCount + 1) / 2);
+        each->bypasses.resize(static_cast<size_t>(channelCount + bypassedCount));
+    }
     Reset();
 }
 
@@ -92,8 +93,8 @@ void RIirCrossover::ApplyDesign() {
     const bool needsNewFilters = limitCount != splitter.filters.limitCount || slope != splitter.slope;
     if (needsNewFilters && fadeFramesLeft == 0) {
         std::swap(splitter, oldSplitter);
-        StartFilters();
         if (hasProcessed) fadeFramesLeft = fadeLength;
+        StartFilters();
     }
     if (framesToNextStep == 0) framesToNextStep = MoveLimits() ? framesPerStep : maximalRun;
 }
@@ -105,7 +106,7 @@ void RIirCrossover::StartFilters() {
     splitter.slope = slope;
     splitter.filters = {limitCount, sectionCount, slope == RCrossoverGeneralizedType::Slope12, {}};
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
-    std::fill(bypasses.begin(), bypasses.end(), Bypass());
+    std::fill(splitter.bypasses.begin(), splitter.bypasses.end(), Bypass{.fadeFramesLeft = fadeFramesLeft});
     positions = {};
     framesToNextStep = 0;
 }
@@ -117,15 +118,13 @@ bool RIirCrossover::MoveLimits() {
         const double target = std::min(std::max(1e-6, limits[limit] / sampleRate), highestPosition);
         double& position = positions[limit];
         if (position == target) continue;
-        position = position > 0 ? Approach(target, position) : target;  // 0 in new filters
+        position = position > 0  // 0 in new filters
+                       ? std::clamp(target, position / maximalStepRatio, position * maximalStepRatio)
+                       : target;
         MoveLimit(limit, position);
         isGliding |= position != target;
     }
     return isGliding;
-}
-
-double RIirCrossover::Approach(double target, double position) const {
-    return std::clamp(target, position / maximalStepRatio, position * maximalStepRatio);
 }
 
 void RIirCrossover::MoveLimit(int32_t limit, double position) {
@@ -189,18 +188,24 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
 
 void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
     ApplyDesign();
-    const RCrossoverFilters& filters = splitter.filters;
-    Bypass& bypass = bypasses[channel];
+    Bypass& bypass = splitter.bypasses[channel];
     const int32_t run = std::max(1, framesPerStep / oversampling);
     for (int32_t i = 0; i < count; ++i) {
         if (i % run == 0)
             MoveBypass(bypass, oversampling, std::min(1.0, static_cast<double>(run) / (count - i)));
-        double sample = samples[i];
-        for (int32_t limit = 0; limit < filters.limitCount; ++limit)
-            for (int32_t section = 0; section < filters.sectionCount; ++section)
-                sample = bypass.allPasses[limit][section].Tick(sample);
+        double sample = splitter.FilterBypassed(channel, samples[i]);
+        if (bypass.fadeFramesLeft > 0)
+            sample += (oldSplitter.FilterBypassed(channel, samples[i]) - sample) * bypass.fadeFramesLeft-- /
+                      fadeLength;
         samples[i] = static_cast<float>(sample);
     }
+}
+
+double RIirCrossover::Splitter::FilterBypassed(int32_t channel, double sample) {
+    for (int32_t limit = 0; limit < filters.limitCount; ++limit)
+        for (int32_t section = 0; section < filters.sectionCount; ++section)
+            sample = bypasses[channel].allPasses[limit][section].Tick(sample);
+    return sample;
 }
 
 // `positions` holds the limits at the end of the block. The all-passes move by `fraction` of the remaining

@@ -14,7 +14,6 @@
 // Filters keep their memory when a limit moves. It glides to its new frequency, which takes 13 ms from 20 Hz
 // to 20 kHz: faster jumps click if slopes are steep. A new slope or number of bands causes a crossfade of
 // 10 ms to new filters, which start from silence; the next change of this kind waits until it has ended.
-// Bypassed channels change without a crossfade.
 class RIirCrossover final : public RCrossover {
 public:
     void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;
@@ -31,22 +30,25 @@ private:
     // The number of frames between two steps of a gliding limit. Larger steps would be heard as ticks.
     static constexpr int32_t framesPerStep = 8;
 
+    // The filters of a channel that isn't split into bands: one all-pass for each section of each limit.
+    struct Bypass {
+        std::array<std::array<RVectorIIRFilter<double>, maximalSectionCount>, maximalLimitCount> allPasses{};
+        std::array<double, maximalLimitCount> positions{};  // as fractions of the host's sample rate
+        int32_t fadeFramesLeft = 0;                         // until only these filters are heard
+    };
+
     struct Splitter {
+        double FilterBypassed(int32_t channel, double sample);
+
         RCrossoverGeneralizedType slope{};
         RCrossoverFilters filters;
         std::vector<RCrossoverMemory> memories;  // one for each pair of channels
-    };
-
-    // The filters of a channel that isn't split into bands: one all-pass for each section of each limit.
-    struct Bypass {
-        std::array<std::array<RVectorIIRFilter<double>, maximalSectionCount>, maximalLimitCount> allPasses;
-        std::array<double, maximalLimitCount> positions{};  // as fractions of the host's sample rate
+        std::vector<Bypass> bypasses;            // one for each channel, including the bypassed ones
     };
 
     void ApplyDesign();
     void StartFilters();
     bool MoveLimits();  // returns true while any limit is gliding
-    double Approach(double target, double position) const;
     void MoveLimit(int32_t limit, double position);
     void MoveBypass(Bypass& bypass, int32_t oversampling, double fraction) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
@@ -67,6 +69,4 @@ private:
     int32_t fadeLength = 0;
     int32_t fadeFramesLeft = 0;
     bool hasProcessed = false;  // since the last reset; if not, there is nothing to fade from
-
-    std::vector<Bypass> bypasses;  // one for each channel, including the bypassed ones
 };

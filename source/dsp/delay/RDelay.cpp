@@ -1,7 +1,6 @@
 #include "dsp/delay/RDelay.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "vector/core/RSimd.h"
 
@@ -16,7 +15,6 @@ void Delay::Reset() noexcept {
     tape.Reset();
     varispeed.Reset(length);
     now = 0;
-    lastSound = longAgo;
 }
 
 bool Delay::Resize(int32_t newLength) noexcept {
@@ -51,25 +49,21 @@ void Delay::Begin(int32_t newRun) noexcept {
 }
 
 void Delay::End() noexcept {
-    NoteSound();
     tape.Advance(run);
     now += run;
     if (varispeed.IsGliding()) varispeed.Advance(now, run);
     tape.EraseBefore(1 + static_cast<int32_t>(varispeed.GetAge()));
 }
 
-void Delay::NoteSound() noexcept {
-    constexpr float silence = 1e-20f;
-    const auto isLoud = [&](int32_t channel) {
-        const float* const sound = tape.GetWritePointer(channel);
-        return std::abs(sound[run - 1]) >= silence || RSimdMaxMagnitude(sound, run) >= silence;
-    };
-    for (int32_t channel = 0; channel < tape.GetChannelCount(); ++channel)
-        if (isLoud(channel)) lastSound = now + run;
-}
-
 bool Delay::HasSound() const noexcept {
-    return lastSound > now - static_cast<int64_t>(varispeed.GetAge());
+    constexpr float silence = 1e-20f;
+    for (int32_t age = static_cast<int32_t>(varispeed.GetAge()), count; age > 0; age -= count) {
+        const RTape::Section section = tape.Find(age);
+        count = std::min(section.length, age);
+        for (int32_t channel = 0; channel < tape.GetChannelCount(); ++channel)
+            if (RSimdMaxMagnitude(section.GetSound(channel), count) >= silence) return true;
+    }
+    return false;
 }
 
 }  // namespace RAudioFilters

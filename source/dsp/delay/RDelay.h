@@ -29,8 +29,6 @@ public:
     // Sets the length in frames, at least 1. Returns false if it is the same.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
-    // Returns the current length, which can still be on its way to the one that was set.
-    int32_t GetCurrentLength() const noexcept { return varispeed.GetLength(); }
 
     // Returns the number of frames to process next, at most `count`, or 0 if there is no length or no
     // memory. Without feedback, all inputs must be written before the outputs are read. Then a run can be
@@ -46,16 +44,11 @@ public:
     bool HasSound() const noexcept;
 
 private:
-    static constexpr int64_t longAgo = INT64_MIN / 2;
-
-    void NoteSound() noexcept;
-
     RTape tape;
     RVarispeed varispeed;
     int32_t length = 0;
     int64_t now = 0;  // frames that were recorded
     int32_t run = 0;
-    int64_t lastSound = longAgo;
 
     RTape::Sound readSound;  // outputs that cannot be read in place
     Outputs outputs{};

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "dsp/delay/RInterpolation.h"
-#include "foundation/threads/RSharedThread.h"
 
 namespace {
 
@@ -15,7 +14,7 @@ constexpr std::array<float, RTape::maximalRun> silence{};
 void RTape::Prepare(int32_t newChannelCount) {
     if (!supply) {
         RInterpolation::Prepare();
-        supply = RGetSharedThread<RTapeSupply>();
+        supply = RTapeSupply::Get();
     }
     Reset();
     channelCount = std::clamp(newChannelCount, 1, maximalChannelCount);

@@ -1,8 +1,10 @@
 #include "dsp/delay/RTapeSupply.h"
 
+#include <mutex>
 #include <new>
 #include <utility>
 
+#include "foundation/RException.h"
 #include "vector/dispatch/RVecMemory.h"
 
 namespace {
@@ -15,6 +17,18 @@ RTapePiece* Make() noexcept {
 }
 
 }  // namespace
+
+std::shared_ptr<RTapeSupply> RTapeSupply::Get() {
+    static std::mutex mutex;
+    static std::weak_ptr<RTapeSupply> current;
+    const std::lock_guard guard(mutex);
+    std::shared_ptr<RTapeSupply> supply = current.lock();
+    if (supply) return supply;
+    supply = std::make_shared<RTapeSupply>();
+    RGuard("RTapeSupply", [&] { supply->Start(); });  // without a thread, Take allocates
+    current = supply;
+    return supply;
+}
 
 RTapeSupply::~RTapeSupply() {
     Stop();

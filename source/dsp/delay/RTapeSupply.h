@@ -4,21 +4,25 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 
 #include "foundation/threads/RThread.h"
 
 // A piece of tape: memory for some sound (see RTape).
 struct RTapePiece {
-    static constexpr int32_t sampleCount = 8192;
+    static constexpr int32_t sampleCount = 4096;
 
     RTapePiece* later;
     alignas(32) float samples[sampleCount];
 };
 
 // Keeps pieces ready for all tapes of the process, because the audio thread must not allocate memory. The
-// thread sleeps until many have been taken.
+// thread of this class makes new pieces, and deletes those that were returned.
 class RTapeSupply final : public RThread {
 public:
+    // Returns the supply of the process. It exists as long as anybody holds the pointer.
+    static std::shared_ptr<RTapeSupply> Get();
+
     RTapeSupply() { Refill(12); }  // enough for the first sound; the thread makes the rest
     ~RTapeSupply() override;
 
@@ -32,6 +36,7 @@ private:
     void Refill(size_t count) noexcept;
     void DeleteReturned() noexcept;
 
-    std::array<std::atomic<RTapePiece*>, 96> ready{};  // taken from the front
+    // Taken from the front. There are enough for all delays of an instance to start at once.
+    std::array<std::atomic<RTapePiece*>, 48> ready{};
     std::atomic<RTapePiece*> returned = nullptr;
 };

@@ -7,7 +7,7 @@
 #include "foundation/threads/RSynchronizerLock.h"
 #include "vector/core/Vectors.h"
 
-RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate) {
+RBiquadCascade<4> RDesignWeighting(double sampleRate) {
     static constexpr RAudioFilters::FilterSettings table[] = {
         {RFilterType::HighPass, 93.99895, 0.273167, 0},
         {RFilterType::LowShelf, 22.27199, 0.457839, -17.494531},
@@ -51,21 +51,21 @@ std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate) {
     return bank;
 }
 
-void RDetectorSideChainSettings::Store(const RStoreContext& context) {
-    context.Store("EnabledSideChain", enabled);
+void RDetectorEqualizer::Settings::Store(const RStoreContext& context) {
+    context.Store("EnabledSideChain", cutsEnabled);
     context.Store("SideChainMinF", minFrequency);
     context.Store("SideChainMaxF", maxFrequency);
     context.Store("SideChainResonance", minQ);
     context.Store("SideChainMaxQ", maxQ);
-    context.Store("DynamicsPsychoAcousticPrefiltering", psychoAcousticPrefiltering);
-    context.Store("ThreePhaseFiltering", threePhaseFiltering);
+    context.Store("DynamicsPsychoAcousticPrefiltering", weightingEnabled);
+    context.Store("ThreePhaseFiltering", magnitudeEnabled);
     context.Store("SideChainEqEnabled", equalizerEnabled);
 }
 
 void RDetectorEqualizer::Prepare(double sampleRate) {
     const RSynchronizerLock guard(equalizer.lock);
     SetCutFilters(sampleRate);
-    prefilter = RDesignSideChainPrefilter(sampleRate);
+    weighting = RDesignWeighting(sampleRate);
     allPasses = RDesignAllpassBank(sampleRate);
 
     equalizer.sampleRate = sampleRate;
@@ -76,8 +76,8 @@ void RDetectorEqualizer::Prepare(double sampleRate) {
 
 void RDetectorEqualizer::SetCutFilters(double sampleRate) {
     const RSynchronizerLock guard(equalizer.lock);
-    lowPass.stageCount = settings.enabled && std::abs(settings.maxFrequency - 20000) > 1;
-    highPass.stageCount = settings.enabled && std::abs(settings.minFrequency - 20) > 1;
+    lowPass.stageCount = settings.cutsEnabled && std::abs(settings.maxFrequency - 20000) > 1;
+    highPass.stageCount = settings.cutsEnabled && std::abs(settings.minFrequency - 20) > 1;
     lowPass.stages[0].Design(
         {.type = RFilterType::LowPass, .frequency = settings.maxFrequency, .q = settings.maxQ}, sampleRate);
     highPass.stages[0].Design(
@@ -85,20 +85,19 @@ void RDetectorEqualizer::SetCutFilters(double sampleRate) {
 }
 
 bool RDetectorEqualizer::IsFilteringActive() const noexcept {
-    return settings.psychoAcousticPrefiltering || settings.threePhaseFiltering || lowPass.stageCount > 0 ||
+    return settings.weightingEnabled || settings.magnitudeEnabled || lowPass.stageCount > 0 ||
            highPass.stageCount > 0 || settings.equalizerEnabled;
 }
 
 void RDetectorEqualizer::Process(Channel& channel, const float* in, float* out, int32_t count) const {
     if (in != out) RVecCopyFloat(in, out, count);
-    if (settings.psychoAcousticPrefiltering) prefilter.Process(channel.prefilter, out, out, count);
+    if (settings.weightingEnabled) weighting.Process(channel.weighting, out, out, count);
     lowPass.Process(channel.lowPass, out, out, count);
     highPass.Process(channel.highPass, out, out, count);
     if (settings.equalizerEnabled) equalizer.Process(channel.equalizer, out, out, count);
-    if (settings.threePhaseFiltering) TakeMagnitude(channel, out, count);
+    if (settings.magnitudeEnabled) TakeMagnitude(channel, out, count);
 }
 
-// Two copies of the sound that are 90 degrees apart are like sine and cosine: one is always near its peak.
 void RDetectorEqualizer::TakeMagnitude(Channel& channel, float* samples, int32_t count) const {
     std::array<float, 256> shifted;
     for (int32_t length; count > 0; samples += length, count -= length) {

@@ -7,39 +7,35 @@
 #include "dsp/filters/REqualizerProcessor.h"
 #include "values/RStoreContext.h"
 
-// Frequencies are in Hz. A cut at 20 Hz or 20 kHz is off.
-struct RDetectorSideChainSettings {
-    void Store(const RStoreContext& context);
-
-    bool enabled = false;  // enables the cuts below minFrequency and above maxFrequency
-    double minFrequency = 20;
-    double maxFrequency = 20000;
-    double minQ = 0.707;
-    double maxQ = 0.5;
-    bool psychoAcousticPrefiltering = false;  // weights frequencies roughly like the ear
-    bool threePhaseFiltering = false;         // outputs the magnitude without the ripple of the waveform
-    bool equalizerEnabled = false;
-};
-
-// Designs a filter that weights frequencies roughly like the ear: less bass, more treble.
-RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate);
-
-// Designs two all-pass filters whose outputs differ by 90 degrees in phase from 100 Hz up, so that the larger
-// of their magnitudes follows the level of a sound without its ripple.
-std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate);
-
-// Filters the sound for a level detector.
+// Filters the input of an envelope follower, so that the user can choose what it follows, such as only the
+// bass drum. The stages are in series, and each one can be off:
+//
+//     weighting --> low-pass --> high-pass --> equalizer --> magnitude
 //
 //     detector.settings.equalizerEnabled = true;
 //     detector.Prepare(sampleRate);  // after every change of the settings
 //     if (detector.IsFilteringActive()) detector.Process(channels[i], input, output, count);
 //
-// The lock of the equalizer guards everything here. Prepare and SetCutFilters take it; hold it for Process.
+// The audio thread calls Process while editors change the settings. The owner sets `equalizer.lock`, which
+// guards everything here: Prepare and SetCutFilters take it, and callers hold it for all the rest.
 class RDetectorEqualizer {
 public:
+    struct Settings {
+        void Store(const RStoreContext& context);
+
+        bool weightingEnabled = false;  // less bass and more treble, roughly as the ear hears them
+        bool cutsEnabled = false;       // the high-pass at minFrequency and the low-pass at maxFrequency
+        double minFrequency = 20;       // in Hz; at 20 Hz, the high-pass is off
+        double maxFrequency = 20000;    // in Hz; at 20 kHz, the low-pass is off
+        double minQ = 0.707;
+        double maxQ = 0.5;
+        bool equalizerEnabled = false;
+        bool magnitudeEnabled = false;  // outputs the level of the wave instead of its oscillation
+    };
+
     // The filter memory of one channel. A new one starts from silence.
     struct Channel {
-        RBiquadCascade<4>::Filters prefilter;
+        RBiquadCascade<4>::Filters weighting;
         RBiquadCascade<1>::Filters lowPass;
         RBiquadCascade<1>::Filters highPass;
         REqualizerProcessor::Channel equalizer;
@@ -51,14 +47,21 @@ public:
     bool IsFilteringActive() const noexcept;
     void Process(Channel& channel, const float* in, float* out, int32_t count) const;  // `out` may be `in`
 
-    RDetectorSideChainSettings settings;
+    Settings settings;
     REqualizerProcessor equalizer;
 
 private:
     void TakeMagnitude(Channel& channel, float* samples, int32_t count) const;
 
-    RBiquadCascade<4> prefilter;
+    RBiquadCascade<4> weighting;
     RBiquadCascade<1> lowPass{{}, 0};  // a cut that is off has no stage
     RBiquadCascade<1> highPass{{}, 0};
     std::array<RBiquadCascade<4>, 2> allPasses;
 };
+
+// Designs the filters of the weighting.
+RBiquadCascade<4> RDesignWeighting(double sampleRate);
+
+// Designs two all-passes whose outputs are 90 degrees apart from 100 Hz up, like sine and cosine. One of them
+// is always near its peak, so the larger magnitude of both follows the level without the ripple of the wave.
+std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate);

@@ -26,13 +26,6 @@ void RMovingAverage::ChangeLength(double length, float mean) {
     freshSum = 0;
 }
 
-void RMovingAverage::Scale(float factor) noexcept {
-    for (float& sample : window)
-        sample *= factor;
-    sum *= factor;
-    freshSum *= factor;
-}
-
 void RMovingAverage::Process(std::span<float> block) noexcept {
     while (!block.empty()) {
         const size_t count = std::min(block.size(), window.size() - next);

@@ -13,7 +13,6 @@ public:
     // Changes the length while audio is running: a window of another length starts filled with `mean`, one of
     // the same length stays as it is.
     void ChangeLength(double length, float mean);
-    void Scale(float factor) noexcept;  // all samples in the window
 
     // Replaces each of the next samples by the mean of the window that ends with it.
     void Process(std::span<float> block) noexcept;

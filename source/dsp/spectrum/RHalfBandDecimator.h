@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <cstddef>
 #include <cstdint>
 
 // Halves the sample rate of a sound. Frequencies above a third of the new rate are distorted or lost.

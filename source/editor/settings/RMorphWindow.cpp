@@ -50,7 +50,7 @@ public:
     void PaintContent(RDrawer& drawer) override {
         const RRect& area = GetClientRect();
         const RPoint center = area.Center();
-        const RColor grid = RMultiplyAlpha(drawer.GetColor(RStdColor::Blue), 170);
+        const RColor grid = RMultiplyAlpha(drawer.GetColor(RStdColor::Blue), 80);
         const auto draw = [&](RPoint from, RPoint to) {
             drawer.MoveTo(from);
             drawer.LineTo(to, grid, RColorOp::Alphablend);
@@ -68,7 +68,7 @@ public:
         char16_t letter = u'A';
         for (const RPoint corner : corners) {
             const RRect label{corner.x, corner.y, corner.x + width, corner.y + height};
-            drawer.FillRectangle(label, RMultiplyAlpha(grid, 120), RColorOp::Alphablend);
+            drawer.FillRectangle(label, grid, RColorOp::Alphablend);
             drawer.AlignedTextOut(drawer.GetFont(), label, RString::FromChar(letter++),
                                   RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine,
                                   drawer.GetColor(RStdColor::Text), RColorOp::Alphablend);
@@ -126,7 +126,7 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAd
     RAddOkAndCancel(*this, {.accept = [this] { Accept(); }});
     // The point begins in the corner of the current slot.
     const int32_t slot = plugin.GetSlot();
-    const bool isCorner = slot < static_cast<int32_t>(RSlotMorph::cornerCount);
+    const bool isCorner = slot < RSlotMorph::cornerCount;
     auto& square = Add<Square>("square", isCorner ? slot % 2 : 0.5, isCorner ? slot / 2 : 0.5);
     SetClientControl(&square);
     square.onChange.Connect(this, [&square](RMorphWindow& self) {
@@ -142,7 +142,7 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAd
 // first.
 void RMorphWindow::Accept() {
     const int32_t slot = plugin.GetSlot();
-    if (slot < static_cast<int32_t>(RSlotMorph::cornerCount)) {
+    if (slot < RSlotMorph::cornerCount) {
         const RControlPointer self(this);
         const RString question = RFormat(
             RTranslate("Preset {0} is currently selected, which means that the changes you have made "
@@ -153,7 +153,7 @@ void RMorphWindow::Accept() {
             RString::FromChar(static_cast<char16_t>(u'A' + slot)));
         const bool isYes = RMessageDialogWindow::AskQuestion(RSTML::MakeContent(question), *this);
         if (!self || !IsOpen()) return;
-        if (isYes) morph.MoveToNextSlot();
+        if (isYes) morph.MoveToSlotE();
     }
     CloseWithOk();
 }

@@ -48,7 +48,6 @@ void Pass(const REchoWeights& from, const REchoWeights& deltas, RRamp fade, cons
         const float* const otherSources = signals.sources[neighbour];
         const float* const otherEchoes = signals.echoes[neighbour];
         float *const line = signals.lines[channel], *const output = signals.outputs[channel];
-        const float limit = signals.limit;
 #pragma GCC ivdep
         for (int32_t i = 0; i < count; ++i) {
             const float position = At(fade, i);
@@ -57,7 +56,7 @@ void Pass(const REchoWeights& from, const REchoWeights& deltas, RRamp fade, cons
             if constexpr (crossing == Crossing::All)
                 in += otherSource(position) * otherSources[i] + otherEcho(position) * otherEchoes[i];
             if constexpr (crossing != Crossing::None) out += otherOutputGain(position) * otherEchoes[i];
-            line[i] = std::min(std::max(in, -limit), limit);
+            line[i] = in;
             output[i] = isAdding ? output[i] + out : out;
         }
     }

@@ -1,7 +1,6 @@
 #include "foundation/texts/REncoding.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "foundation/RThrow.h"
 #include "foundation/texts/RCharBaseTable.h"

@@ -1,7 +1,6 @@
 // Conversions between numbers and texts. None depends on the locale, because the host may have set any.
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <limits>
 
 #include "foundation/RThrow.h"

@@ -150,6 +150,8 @@ intptr_t RAudioPluginVSTAdapter::HandleRequest(int32_t opcode, int32_t index, in
             return 1;
         case effGetTailSize:
             return GetTailSize();
+        case effSetTotalSampleToProcess:
+            return value;
 
         case effCanBeAutomated:
             return index >= 0 && index < plugin.GetParameterCount();

@@ -21,8 +21,8 @@ public:
                          int32_t count) = 0;
     // Clears all sound but keeps the memory. Called between two blocks, also on the audio thread.
     virtual void Reset() = 0;
-    // Like Reset, for when the host starts anew, and after a bypass. Sound that the user has frozen stays.
-    virtual void Restart() { Reset(); }
+    // Like Reset, for after a bypass. Keeps sound that the user has frozen.
+    virtual void EndBypass() { Reset(); }
     virtual bool IsSilent() = 0;  // true if no more sound will follow
 
     // Returns the largest gain reduction since the last call, as 1 - gain, from 0 to 1. On the audio thread.

@@ -7,8 +7,9 @@
 
 namespace {
 
-bool IsKnown(double number) {
-    return number >= 0 && std::isfinite(number);
+// Before the song, as in a count-in, known positions are below 0, too.
+bool IsKnown(double position) {
+    return std::isfinite(position) && position != RHostTime().position;
 }
 
 }  // namespace

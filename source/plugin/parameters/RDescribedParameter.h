@@ -25,7 +25,6 @@ public:
     bool ReadValueText(int32_t index, const RString& text, double& value) const override;
 
     double GetCurrent(int32_t) const override { return descriptor.value.ToNormalized(descriptor.GetValue()); }
-    double GetDisplayedValue(int32_t) const override { return descriptor.GetValue(); }
     void SetCurrent(int32_t index, double value) override;
     void ResetCurrent(int32_t index) override;
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }

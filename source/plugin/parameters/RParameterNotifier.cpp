@@ -39,7 +39,7 @@ void RParameterNotifier::ShowChanges() {
     for (const std::unique_ptr<RAutomationAdapter>& adapter : parameters.GetAdapters()) {
         bool isNew = false;
         for (int32_t index = 0; index < adapter->GetParameterCount(); ++index) {
-            const double value = adapter->GetDisplayedValue(index);
+            const double value = adapter->GetCurrent(index);
             isNew |= std::exchange(*shownValue++, value) != value;
         }
         if (isNew) adapter->changed.Fire({adapter.get()});

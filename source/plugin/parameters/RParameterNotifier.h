@@ -31,6 +31,10 @@ public:
         if (!hasChanges.load(std::memory_order_relaxed)) MarkChanged();
     }
 
+    // Fires for the values that have changed since the last call. Call it on the GUI thread before controls
+    // read all values by themselves. Otherwise it would miss that a value returns to the one before.
+    void ShowChanges();
+
     // Fired on the GUI thread after all adapters with new values: for windows that show many parameters.
     RCallback<ROnNotifyParams> changed;
 
@@ -45,8 +49,6 @@ private:
 
         RParameterNotifier& notifier;
     };
-
-    void ShowChanges();
 
     const RHostParameters& parameters;
     std::vector<double> shownValues;  // the values that the editor shows, by parameter index

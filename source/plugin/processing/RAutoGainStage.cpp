@@ -85,10 +85,8 @@ void RAutoGainStage::EndStep() noexcept {
     position = 0;
 }
 
-void RAutoGainStage::HandOver(double factor) noexcept {
-    const auto square = static_cast<float>(factor * factor);
-    output.loudest *= square;
-    output.average.Scale(square);
-    nextGain /= factor;
-    position = 0;
+void RAutoGainStage::HandOver() noexcept {
+    const double current = gain;
+    Reset();
+    gain = current;
 }

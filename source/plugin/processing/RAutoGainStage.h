@@ -21,8 +21,8 @@ public:
 
     // Returns the current gain, or 0 if nothing has been played yet. Can be called on any thread.
     double GetGain() const noexcept { return gain; }
-    // Call after the output of the effect has been turned up by `factor`, to keep the loudness.
-    void HandOver(double factor) noexcept;
+    // Call when the effect's own output gain has taken over the current gain. Glides to 1 and begins anew.
+    void HandOver() noexcept;
 
 private:
     // Levels are mean squares.

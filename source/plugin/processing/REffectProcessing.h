@@ -31,9 +31,8 @@ public:
     virtual void ResetEffects() {}
     // Clears all sound.
     virtual void ResetSound() {}
-    // Like ResetSound, for when the host starts anew, and after a bypass. Sound that the user has frozen
-    // stays.
-    virtual void RestartSound() { ResetSound(); }
+    // Called after a bypass. Clears old echoes, but keeps sound that the user has frozen.
+    virtual void EndBypass() { ResetSound(); }
     // Restarts whatever moves parameters, so that two renders are identical. Only when the host starts anew.
     virtual void RestartModulation() {}
     // Louder output is clipped, but only after oversampling. Below 0: no clipping.

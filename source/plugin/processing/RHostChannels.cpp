@@ -42,43 +42,41 @@ void RHostChannels::Prepare(const RChannelLayout& newLayout) {
 }
 
 void RHostChannels::SetLatency(int32_t frames) {
+    // Without a latency, the dry sound may go through filters of the effect, and these have been reset.
+    isDryNew |= frames == 0;
     ForEachOutput([&](Channel& channel, size_t index) {
         if (index >= RChannelLayout::GetIndex(layout.inputGroups, 0)) {
             channel.dry = silence.data();
             return;
         }
         channel.dry = frames > 0 ? channel.delayedInput.data() : channel.input.data();
-        channel.line.SetLength(frames);
+        isDryNew |= channel.line.SetLength(frames);
     });
-    ResetLines();
 }
 
-void RHostChannels::ResetLines() noexcept {
+void RHostChannels::Restart(bool isRendered) noexcept {
     ForEachOutput([](Channel& channel, size_t) { channel.line.Reset(); });
-    areLinesNew = true;
-}
-
-void RHostChannels::Restart() noexcept {
-    ResetLines();
-    // After a pause or after silence, nothing has to fade, and the new sound keeps its attack.
+    isDryNew = true;
+    // After a pause or after silence, and at the beginning of a file, nothing has to fade, and the new sound
+    // keeps its attack.
     constexpr int64_t longPause = 300;  // ms
     constexpr float quiet = 1e-4f;
-    hasPlayed = RClock::GetMilliseconds() - lastMilliseconds < longPause &&
+    hasPlayed = !isRendered && RClock::GetMilliseconds() - lastMilliseconds < longPause &&
                 std::ranges::any_of(hostOutputs,
                                     [](const HostOutput& output) { return std::abs(output.last) > quiet; });
 }
 
 void RHostChannels::Join(bool isProcessingNew, bool isFullyDry) noexcept {
-    const bool isDryInterrupted = areLinesNew || wasRefused;
+    const bool isDryInterrupted = isDryNew || wasRefused;
     if (hasPlayed && (isProcessingNew || isDryInterrupted))
         ForEachInput([&](Channel& channel, size_t) {
             channel.sourceDeclicker.Begin(isProcessingNew ? 0 : channel.lastInput);
-            if (isDryInterrupted) channel.dryDeclicker.Begin(areLinesNew ? 0 : channel.lastInput);
+            if (isDryInterrupted) channel.dryDeclicker.Begin(isDryNew ? 0 : channel.lastInput);
         });
     if (hasPlayed && (isDryInterrupted || (isProcessingNew && !isFullyDry)))
         for (HostOutput& output : hostOutputs)
             output.declicker.Begin(output.last);
-    areLinesNew = wasRefused = false;
+    isDryNew = wasRefused = false;
 }
 
 // --- A part of a block ------------------------------------------------------------------------------------

@@ -36,11 +36,11 @@ public:
 
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
     void Prepare(const RChannelLayout& newLayout);
-    void SetLatency(int32_t frames);  // clears the dry sound
+    void SetLatency(int32_t frames);  // a new latency clears the dry sound
 
     // --- On the audio thread ------------------------------------------------------------------------------
     // Call before a block if the host has started anew. Clears the dry sound.
-    void Restart() noexcept;
+    void Restart(bool isRendered) noexcept;
     bool HasPlayed() const noexcept { return hasPlayed; }  // there is a sound that the next block continues
     // Call before each block. After an interruption, jumps fade. `isProcessingNew`: the processing gets its
     // first sound now.
@@ -73,10 +73,9 @@ private:
             for (int32_t channel = 0; channel < layout.channelCount; ++channel)
                 work(Get(group, channel), RChannelLayout::GetIndex(group, channel));
     }
-    void ResetLines() noexcept;
 
     RChannelLayout layout;
-    bool areLinesNew = true;  // since the last block
+    bool isDryNew = true;  // the dry sound doesn't continue that of the last block
     std::array<std::unique_ptr<Channel>, RChannelLayout::maximalChannelCount> channels;
 
     // For the audio thread, which also uses this while another thread holds the gate.

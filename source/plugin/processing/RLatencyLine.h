@@ -7,11 +7,12 @@
 // Delays a sound by a fixed number of frames, to match the latency of another signal path.
 class RLatencyLine {
 public:
-    // Allocates. A new length clears the line; with the same length, the sound continues.
-    void SetLength(int32_t frames) {
-        if (frames == static_cast<int32_t>(buffer.size())) return;
+    // Allocates. With the same length, the sound continues. A new length clears the line and returns true.
+    bool SetLength(int32_t frames) {
+        if (frames == static_cast<int32_t>(buffer.size())) return false;
         buffer.assign(static_cast<size_t>(frames), 0.0f);
         next = 0;
+        return true;
     }
     void Reset() noexcept { std::fill(buffer.begin(), buffer.end(), 0.0f); }
 

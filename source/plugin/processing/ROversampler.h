@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "dsp/filters/RBiquadCascade.h"
 #include "dsp/spectrum/RFftConvolutionFilter.h"

@@ -1,7 +1,6 @@
 #include "plugin/processing/RProcessingEntry.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -84,7 +83,7 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 
 void RProcessingEntry::Process(const RHostBlock& block) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
-    JoinWithLastBlock();
+    JoinWithLastBlock(block.isRendered);
     timeline.BeginBlock(block.frames);
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginEffectProcessing(block.frames);
@@ -110,25 +109,26 @@ void RProcessingEntry::Process(const RHostBlock& block) {
     }
 }
 
-void RProcessingEntry::JoinWithLastBlock() {
+void RProcessingEntry::JoinWithLastBlock(bool isRendered) {
     const bool isReset = isResetRequested.exchange(false);
-    if (isReset) channels.Restart();
+    if (isReset) channels.Restart(isRendered);
     const bool wasResting = bypass.IsResting();
     bypass.Begin(isBypassed, latency);
     if (!channels.HasPlayed()) bypass.Skip();
     const bool isResting = bypass.IsResting();
 
     // While the processing rests, it gets no sound. It doesn't wake up with old echoes.
-    if (isReset || isBroken) autoGain.Reset();
-    if (isReset || isBroken || (wasResting && !isResting)) RestartSound();
+    const bool isCleared = isReset || std::exchange(isBroken, false);
+    if (isCleared) autoGain.Reset();
+    if (isCleared || (wasResting && !isResting)) RestartSound(!isCleared);
     if (isReset) effect.RestartModulation();
 
     channels.Join(isProcessingNew && !isResting, bypass.IsFullyDry());
     if (!isResting) isProcessingNew = false;
 }
 
-void RProcessingEntry::RestartSound() {
-    std::exchange(isBroken, false) ? effect.ResetSound() : effect.RestartSound();
+void RProcessingEntry::RestartSound(bool keepsFrozen) {
+    keepsFrozen ? effect.EndBypass() : effect.ResetSound();
     if (oversampling) oversampling->Reset();
     timeline.Restart();
     isProcessingNew = true;

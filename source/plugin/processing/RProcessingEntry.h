@@ -39,7 +39,8 @@ struct RHostBlock {
     const float* const* inputs;
     float* const* outputs;
     int32_t frames;
-    bool replacing;  // false: the result is added to the outputs
+    bool replacing;           // false: the result is added to the outputs
+    bool isRendered = false;  // to a file
 };
 
 // The path of the sound from the host through the effect processing and back:
@@ -66,7 +67,7 @@ public:
     // Sets the latency of the effect processing, in its own frames. Call after Prepare, and when it changes.
     void SetLatency(int32_t frames);
     const RProcessingSetup& GetSetup() const noexcept { return setup; }
-    void HandOverAutoGain(double factor) noexcept { autoGain.HandOver(factor); }
+    void HandOverAutoGain() noexcept { autoGain.HandOver(); }
 
     // --- On any thread ------------------------------------------------------------------------------------
     int32_t GetLatency() const noexcept { return latency; }  // in frames of the host
@@ -87,7 +88,7 @@ private:
     using Channel = RHostChannels::Channel;
 
     // Called at the start of a block.
-    void JoinWithLastBlock();
+    void JoinWithLastBlock(bool isRendered);
     void BeginEffectProcessing(int32_t frames);
 
     // Called for each part of a block.
@@ -101,7 +102,7 @@ private:
     void ApplyAutoGain(int32_t frames);
     void MixWithDry(int32_t frames);
 
-    void RestartSound();
+    void RestartSound(bool keepsFrozen);
 
     // Calls work(channel, its index in a table of the effect processing).
     template <class Work>

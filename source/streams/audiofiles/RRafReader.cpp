@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <vector>
 
 #include "foundation/RThrow.h"
 #include "streams/RStream.h"

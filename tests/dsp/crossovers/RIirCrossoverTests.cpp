@@ -299,8 +299,10 @@ TEST(RIirCrossover, DoesNotBurstWhenItsSlopeOrNumberOfBandsChanges) {
                 crossover.Design({usualLimits.data(), after.limitCount}, after.slope);
                 crossover.Process(&rest, outputs.pointers.data(), length - change);
                 crossover.ProcessBypassed(1, &bypassed[change], length - change, 1);
-                float peak = 0;
+                float peak = 0, largestStep = 0;
                 for (size_t i = 0; i < length - change; ++i) {
+                    largestStep =
+                        std::max(largestStep, std::abs(bypassed[change + i] - bypassed[change + i - 1]));
                     peak = std::max({peak, std::abs(outputs.GetSum(after.limitCount, i)),
                                      std::abs(bypassed[change + i])});
                     for (size_t band = 0; band <= after.limitCount; ++band)
@@ -308,6 +310,7 @@ TEST(RIirCrossover, DoesNotBurstWhenItsSlopeOrNumberOfBandsChanges) {
                 }
                 EXPECT_LT(peak, 1.3) << before.limitCount << " to " << after.limitCount << " limits, "
                                      << RGetEnumName(before.slope) << " to " << RGetEnumName(after.slope);
+                EXPECT_LT(largestStep, 0.25) << "the bypassed tone has steps of 0.16";
             }
         }
     }

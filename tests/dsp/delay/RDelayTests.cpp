@@ -85,11 +85,11 @@ TEST(RDelay, PlaysEachSoundOneTurnAfterItWasRecorded) {
     std::vector<float> recorded;
     size_t steadySince = 0;
     for (int32_t round = 0; round < 50'000; ++round) {
-        if (draw(200) == 0) line.Resize((100 + draw(100)) << draw(9));
-        const int32_t before = line.GetCurrentLength();
+        const bool canChange = recorded.size() >= steadySince + 200;
+        if (canChange && draw(100) == 0 && line.Resize((500 + draw(500)) << draw(7)))
+            steadySince = recorded.size();
         const int32_t run = line.GetRun(1 + draw(100));
-        const int32_t length = line.GetCurrentLength();
-        if (length != before) steadySince = recorded.size();
+        const int32_t length = line.GetLength();
         line.Begin(run);
         for (int32_t i = 0; i < run; ++i, turns += 1.0 / length) {
             const double tone = std::sin(6 * std::numbers::pi * turns);

@@ -36,7 +36,7 @@ TEST(RDetectorEqualizer, AppliesTheFiltersThatAreEnabled) {
     EXPECT_FALSE(detector.IsFilteringActive());
     EXPECT_NEAR(GetPeak(detector, 50), 1, 1e-3);
 
-    detector.settings.enabled = true;
+    detector.settings.cutsEnabled = true;
     detector.settings.minFrequency = 20.5;
     detector.settings.maxFrequency = 19999.5;
     detector.Prepare(sampleRate);
@@ -55,13 +55,13 @@ TEST(RDetectorEqualizer, AppliesTheFiltersThatAreEnabled) {
     detector.Prepare(sampleRate);
     EXPECT_NEAR(GetPeak(detector, 1000), 0.251, 0.001);
 
-    detector.settings = {.psychoAcousticPrefiltering = true};
+    detector.settings = {.weightingEnabled = true};
     EXPECT_LT(GetPeak(detector, 50), 0.1 * GetPeak(detector, 4000));
 }
 
 TEST(RDetectorEqualizer, GivesTheMagnitudeOfAWave) {
     RDetectorEqualizer detector;
-    detector.settings.threePhaseFiltering = true;
+    detector.settings.magnitudeEnabled = true;
     detector.Prepare(sampleRate);
     for (const double frequency : {100.0, 1000.0, 10000.0}) {
         const auto [lowest, highest] = std::ranges::minmax(Hear(detector, frequency));
@@ -70,17 +70,17 @@ TEST(RDetectorEqualizer, GivesTheMagnitudeOfAWave) {
     }
 }
 
-TEST(RDesignSideChainPrefilter, RoughlyFollowsTheSensitivityOfTheEar) {
-    const auto prefilter = RDesignSideChainPrefilter(sampleRate);
+TEST(RDesignWeighting, RoughlyFollowsTheSensitivityOfTheEar) {
+    const auto weighting = RDesignWeighting(sampleRate);
     RBiquadCascade<4>::Filters filters;
     const auto response = GetImpulseResponse<float>(
-        [&](float* sound, int32_t count) { prefilter.Process(filters, sound, sound, count); });
+        [&](float* sound, int32_t count) { weighting.Process(filters, sound, sound, count); });
     EXPECT_LT(ToDecibels(GetResponse(response, 30, sampleRate)), -20);
     EXPECT_NEAR(ToDecibels(GetResponse(response, 1'371, sampleRate)), -2, 1);
     EXPECT_NEAR(ToDecibels(GetResponse(response, 20'000, sampleRate)), 13, 0.5);
 
     // The fourth stage filters frequencies that this sample rate lacks, so it passes the sound unchanged.
-    const auto slow = RDesignSideChainPrefilter(12'000);
+    const auto slow = RDesignWeighting(12'000);
     EXPECT_EQ(slow.stages[3], RAudioFilters::Filter());
     EXPECT_NE(slow.stages[2], RAudioFilters::Filter());
 }

@@ -1,7 +1,5 @@
 #include "gui/forms/RRows.h"
 
-#include <cmath>
-
 #include "FormTest.h"
 #include "foundation/RThrow.h"
 #include "gui/controls/edits/REdit.h"

@@ -49,4 +49,7 @@ TEST(RMIDIState, CompletesWhatTheHostLeavesOut) {
     EXPECT_EQ(state.GetSyncTime().tempo, 60);
     EXPECT_EQ(state.GetSyncTime().position, -1);
     EXPECT_EQ(state.time.barStart, 12);
+
+    state.Follow({.time = {.position = -3.5}, .isPlaying = true});
+    EXPECT_EQ(state.time.position, -3.5) << "a count-in";
 }

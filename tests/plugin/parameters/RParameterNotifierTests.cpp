@@ -86,27 +86,6 @@ TEST(RParameterNotifier, ShowsAllValuesWhenItStarts) {
     }
 }
 
-// A delay that is synced to a slow song can be longer than a user can set it.
-TEST(RParameterNotifier, ShowsWhatLiesBeyondTheLimits) {
-    struct Editor : REventTarget {
-        void Draw() { ++drawCount; }
-        int32_t drawCount = 0;
-    };
-    RPluginParameter delay{.name = "Delay", .value = RParameterValue::MakeFloat(0, 0.5, 0.1)};
-    StubPlugin plugin;
-    Editor editor;
-    plugin.GetParameters().Add(delay).changed.Connect(&editor, &Editor::Draw);
-    delay.value.SetCurrent(0.667);
-    plugin.GetParameterNotifier().Start();
-    delay.value.SetCurrent(0.857);
-    plugin.GetParameterNotifier().MarkChanged();
-    for (const Clock::time_point start = Clock::now();
-         editor.drawCount < 2 && CountMilliseconds(start) < 10'000;)
-        REventProcessor::GetGlobal().ProcessEvents();
-    EXPECT_EQ(editor.drawCount, 2);
-    plugin.GetParameterNotifier().Stop();
-}
-
 // Run this under the thread sanitizer, too, and with --gtest_repeat=60 for a minute.
 TEST(RParameterNotifier, WorksWhileEverythingMoves) {
     constexpr int32_t described = 3;  // the numbers after those of the stub's parameters

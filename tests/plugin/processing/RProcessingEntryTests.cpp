@@ -173,6 +173,10 @@ TEST(RProcessingEntry, BypassHasTheSameLatencyAsTheProcessing) {
     const Sound sound = MakeSine(3000);
     EXPECT_EQ(plugin.Play(sound), Delay(sound, 300));
     EXPECT_TRUE(plugin.blocks.empty()) << "the processing rests";
+
+    // This happens whenever the user loads a preset.
+    plugin.InitProcessing();
+    EXPECT_EQ(plugin.Play(Sound(300)), Sound(sound.end() - 300, sound.end()));
 }
 
 TEST(RProcessingEntry, SwitchingBypassIsInaudible) {

@@ -9,8 +9,6 @@
 #include <thread>
 #include <vector>
 
-#include "plugin/processing/RStep.h"
-
 namespace {
 
 // Records what the timeline passes on, and at which frame: "0 note 60, 32 value 5".

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <functional>
-
 #include "MessageOf.h"
 #include "foundation/RException.h"
 #include "foundation/texts/RFormatter.h"

@@ -83,18 +83,18 @@ void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
     const auto add = [&](const RString& rowName, const RString& title, const RString& info, bool& option) {
         RAddOption(panel, rowName, title, info, Link(option));
     };
-    RDetectorSideChainSettings& sideChain = detector.equalizer.settings;
+    RDetectorEqualizer::Settings& filters = detector.equalizer.settings;
     add("TrueRMS", "True RMS",
         "Enables true RMS calculation instead of simplified approximation with a little different response.",
         detector.settings.trueRMS);
     add("DynamicsPsychoAcousticPrefiltering", "Psycho-acoustic prefiltering",
         "Enables simulation of human hearing system and makes the processor use an approximated loudness as "
         "input level.",
-        sideChain.psychoAcousticPrefiltering);
+        filters.weightingEnabled);
     add("ThreePhaseFiltering", "Spectral smoothing",
         "Enables special pre processing, which can further reduce distortion, especially with low attack "
         "values.",
-        sideChain.threePhaseFiltering);
+        filters.magnitudeEnabled);
 }
 
 void RDynamicsProcessorAdvancedSettings::AddSpeedRows(RPanel& panel) {

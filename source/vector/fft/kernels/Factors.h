@@ -1,7 +1,6 @@
 #pragma once
 #include <cmath>
 
-#include "vector/fft/RFftRealContext.h"
 #include "vector/fft/kernels/Steps.h"
 
 // The factors that the steps of a transform multiply by: roots of unity, e^(-2 pi i k / n).

@@ -270,7 +270,7 @@ TEST_F(PlayingModulatorTests, TheDetectorFollowsTheWindowForItsSettings) {
     EXPECT_TRUE(Find(settings, "AttackShape")->IsEnabled());
     EXPECT_FALSE(Find(settings, "ReleaseShape")->IsEnabled());
     Click(*Find(settings, "ThreePhaseFiltering"));
-    EXPECT_TRUE(follower.equalizer.settings.threePhaseFiltering);
+    EXPECT_TRUE(follower.equalizer.settings.magnitudeEnabled);
     EXPECT_EQ(updates, 2);
 }
 
