@@ -50,7 +50,7 @@ RCustomEditor::~RCustomEditor() {
 // Creates the contents in the order of the Tab key. Rows that are created later are placed further outside,
 // so their layouts are moved to the front.
 void RCustomEditor::CreateContents() {
-    rows.mode = RConfiguration::GetEditorMode(REditorMode::Knobs);
+    rows.mode = RConfiguration::GetEditorMode();
     contents = &Add<RPanel>("contents", false);
     SetClientControl(contents);
     const bool hasActivePresets = plugin.GetActivePresets().Count() > 0;

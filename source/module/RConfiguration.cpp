@@ -61,8 +61,8 @@ RString GetEditorSizeKey(const RString& productName) {
 
 }  // namespace
 
-REditorMode RConfiguration::GetEditorMode(REditorMode fallback) {
-    return RParseEnum<REditorMode>(GetText(ProductPreferences, "EditorMode", RGetEnumName(fallback)));
+REditorMode RConfiguration::GetEditorMode() {
+    return RParseEnum<REditorMode>(GetText(ProductPreferences, "EditorMode", "Knobs"));
 }
 
 void RConfiguration::SetEditorMode(REditorMode mode) {

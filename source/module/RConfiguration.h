@@ -15,7 +15,7 @@
 class RConfiguration {
 public:
     // --- This product ------------------------------------------------------------------------------------
-    static REditorMode GetEditorMode(REditorMode fallback);  // `fallback` if the user has never chosen
+    static REditorMode GetEditorMode();
     static void SetEditorMode(REditorMode mode);
 
     static int32_t GetDefaultBandCount();  // 1 to 6

@@ -1,6 +1,5 @@
 #include "EditorTest.h"
 #include "gui/presets/RPresetButtons.h"
-#include "presets/RPresetItems.h"
 
 namespace {
 

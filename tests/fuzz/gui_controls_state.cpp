@@ -1,7 +1,6 @@
 // Loads any bytes as the remembered state of a window. The window must open, and remember the same state the
 // next time.
 #include <cstdlib>
-#include <string_view>
 
 #include "gui/controls/PlainStyle.h"
 #include "gui/controls/buttons/RButton.h"

@@ -16,7 +16,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
     const int32_t bands = RConfiguration::GetDefaultBandCount();
     if (bands < 1 || bands > 6) std::abort();
-    const auto mode = static_cast<int32_t>(RConfiguration::GetEditorMode(REditorMode::Knobs));
+    const auto mode = static_cast<int32_t>(RConfiguration::GetEditorMode());
     if (mode < 0 || mode >= REnumCount<REditorMode>) std::abort();
     const RConfiguration::EditorSize editor = RConfiguration::GetDefaultEditorSize("Varnelle", 1920);
     if (editor.width > 1920 || editor.height < 0 || editor.height > 32767) std::abort();

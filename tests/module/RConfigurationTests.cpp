@@ -20,7 +20,7 @@ void Write(const RString& path, const RXMLItem& preferences) {
 
 TEST(RConfiguration, HasDefaultsUntilTheUserChooses) {
     const TestDisk disk;
-    EXPECT_EQ(RConfiguration::GetEditorMode(REditorMode::Knobs), REditorMode::Knobs);
+    EXPECT_EQ(RConfiguration::GetEditorMode(), REditorMode::Knobs);
     EXPECT_EQ(RConfiguration::GetDefaultBandCount(), 3);
     EXPECT_EQ(RConfiguration::GetDefaultEditorSize("Varnelle"), EditorSize());
     EXPECT_FALSE(RConfiguration::GetAutomationCompatibilityMode());
@@ -52,7 +52,7 @@ TEST(RConfiguration, RemembersWhatTheUserChose) {
     EXPECT_EQ(loaded.GetAttribute("Gain0"), "0.5");
     EXPECT_EQ(RConfiguration::GetDefaultBandCount(), 4);
     EXPECT_EQ(RConfiguration::GetDefaultEditorSize("MyDelay"), (EditorSize{800, 600}));
-    EXPECT_EQ(RConfiguration::GetEditorMode(REditorMode::Sliders), REditorMode::Buttons);
+    EXPECT_EQ(RConfiguration::GetEditorMode(), REditorMode::Buttons);
     EXPECT_TRUE(RConfiguration::GetSurround());
     EXPECT_FALSE(RConfiguration::GetConfirmationEnabled());
     EXPECT_FALSE(RConfiguration::LoadTabletMode(true));
@@ -77,7 +77,7 @@ TEST(RConfiguration, ReadsWhatPeopleAndOtherVersionsWrite) {
     EXPECT_FALSE(RConfiguration::GetConfirmationEnabled());
 
     Write(disk / productFile, product);
-    EXPECT_EQ(RConfiguration::GetEditorMode(REditorMode::Buttons), REditorMode::Knobs);
+    EXPECT_EQ(RConfiguration::GetEditorMode(), REditorMode::Knobs);
     RXMLItem settings;
     EXPECT_FALSE(RConfiguration::LoadDefaultSettings(settings));
 
@@ -92,5 +92,5 @@ TEST(RConfiguration, ReadsWhatPeopleAndOtherVersionsWrite) {
         Write(disk / productFile, product);
         EXPECT_EQ(RConfiguration::GetDefaultEditorSize("Varnelle", 1920), size) << text;
     }
-    EXPECT_EQ(RConfiguration::GetEditorMode(REditorMode::Buttons), REditorMode::Sliders);
+    EXPECT_EQ(RConfiguration::GetEditorMode(), REditorMode::Sliders);
 }

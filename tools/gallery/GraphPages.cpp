@@ -21,7 +21,7 @@ void FillBands(RControl& page) {
     page.AddLayout<RLayoutVertical>().AddControl(editor);
 
     auto& graph = editor.Add<RBandGraph>("graph");
-    graph.toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
+    graph.toggles = {"MultiBandMute", "MultiBandSolo", "MultiBandBypass"};
     for (const double limit : {121.0, 350.0, 1000.0, 3000.0, 8000.0})
         graph.model.limits.push_back(std::make_shared<RValueFrequencyLog>(RToLogFrequency(limit)));
     constexpr RColor colors[] = {{100, 0, 100, 255}, {0, 0, 100, 255}, {0, 100, 0, 255}, {100, 0, 0, 255}};

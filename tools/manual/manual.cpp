@@ -68,8 +68,7 @@ private:
                              modulator.shape.envelope, nullptr);
         Add<RStepSequencerEditor>(&main, RString("steps"), modulator.shape, ROnFieldEdit());
         Add<RSignalGeneratorEditorAdvanced>(&main, edit);
-        Add<RSignalGeneratorEditorHarmonicsGenerator>(&main, edit,
-                                                      RConfiguration::GetEditorMode(REditorMode::Knobs));
+        Add<RSignalGeneratorEditorHarmonicsGenerator>(&main, edit, RConfiguration::GetEditorMode());
     }
 
     template <class Window, class... Arguments>

@@ -1,6 +1,5 @@
 // The CPU load of an editor that shows music at 20 frames per second: 16 meters, six bands whose limits and
 // gains are modulated, and the positions of four modulators. It includes copying to the screen.
-#include <algorithm>
 #include <array>
 #include <chrono>
 

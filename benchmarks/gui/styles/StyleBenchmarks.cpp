@@ -1,5 +1,4 @@
 #include "Compare.h"
-#include "gui/raster/drawing/RDrawerToRBitmap.h"
 #include "gui/raster/fonts/RFont.h"
 #include "gui/styles/RTexturedStyle.h"
 

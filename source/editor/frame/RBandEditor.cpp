@@ -61,7 +61,7 @@ void RBandEditor::AddGraph(RControl& area) {
         "to add more bands, solo them etc."));
 
     graph = &graphEditor->Add<RBandGraph>("graph");
-    graph->toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
+    graph->toggles = {"MultiBandMute", "MultiBandSolo", "MultiBandBypass"};
     graph->onChange.Connect(this, &RBandEditor::OnChanges);
     graph->onHandleClick.Connect(this, &RBandEditor::OnClick);
     graph->onRightClick.Connect(this, &RBandEditor::OnRightClick);

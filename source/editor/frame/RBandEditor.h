@@ -25,7 +25,7 @@ public:
                 const RParameterRows& parameterRows, RSoundLevels& levels);
 
     void Select(int32_t band);
-    int32_t& GetFirstChannel() noexcept;  // that the meters show
+    int32_t& GetFirstChannel() noexcept;  // the first one that the meters show; can be changed
 
 private:
     void AddMeters(RControl& area, RSoundLevels& levels);

@@ -19,7 +19,7 @@
 
 void RMainMenu::Show() {
     const RString &host = RWebSettings::host, &address = RWebSettings::contactAddress;
-    const REditorMode current = RConfiguration::GetEditorMode(REditorMode::Knobs);
+    const REditorMode current = RConfiguration::GetEditorMode();
     const auto mode = [&](const RString& title, REditorMode editorMode) {
         return RMenuRow{.title = title,
                         .info =

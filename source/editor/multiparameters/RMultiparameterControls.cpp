@@ -2,6 +2,7 @@
 
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
+#include "gui/forms/RRows.h"
 #include "gui/forms/RTellHost.h"
 #include "modulators/RModulation.h"
 #include "values/RValueNumber.h"
@@ -36,27 +37,26 @@ RString RGetMultiparameterTitle(const RMultiParameter& multiParameter, int32_t i
     return RTranslate("Multiparameter ") + RString::FromInteger(index + 1);
 }
 
-RRow RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter) {
+void RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter) {
     const auto value = std::make_shared<Value>(multiParameter);
     control.SetValue(value);
-    return RBind(control, *value,
-                 {[&multiParameter] { return multiParameter.value.value.Get(); },
-                  [&control, &multiParameter](double number) {
-                      multiParameter.value.value.Set(number);
-                      Tell(control, multiParameter);
-                  },
-                  [&multiParameter] { return multiParameter.value.GetValue(); }});
+    RBind(control, *value,
+          {[&multiParameter] { return multiParameter.value.value.Get(); },
+           [&control, &multiParameter](double number) {
+               multiParameter.value.value.Set(number);
+               Tell(control, multiParameter);
+           },
+           [&multiParameter] { return multiParameter.value.GetValue(); }});
 }
 
-RRow RBindMultiparameter(RButton& button, RMultiParameter& multiParameter) {
+void RBindMultiparameter(RButton& button, RMultiParameter& multiParameter) {
     const auto isDown = [&multiParameter](double value) {
         return multiParameter.mode == RMultiParameterMode::Switch && value >= 0.5;
     };
-    return RBindSwitch(button,
-                       {[&multiParameter, isDown] { return isDown(multiParameter.value.value.Get()); },
-                        [&button, &multiParameter](double) {
-                            multiParameter.Toggle();
-                            Tell(button, multiParameter);
-                        },
-                        [&multiParameter, isDown] { return isDown(multiParameter.value.GetValue()); }});
+    RBindSwitch(button, {[&multiParameter, isDown] { return isDown(multiParameter.value.value.Get()); },
+                         [&button, &multiParameter](double) {
+                             multiParameter.Toggle();
+                             Tell(button, multiParameter);
+                         },
+                         [&multiParameter, isDown] { return isDown(multiParameter.value.GetValue()); }});
 }

@@ -2,7 +2,6 @@
 
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/values/RControlValue.h"
-#include "gui/forms/RRows.h"
 #include "modulators/RMultiParameter.h"
 
 // Returns the name of a multiparameter, or "Multiparameter 3" if it has none. `index` counts from 0.
@@ -12,6 +11,6 @@ RString RGetMultiparameterTitle(const RMultiParameter& multiParameter, int32_t i
 // notified.
 
 // Also gives the control a new RValue, whose texts come from the multiparameter.
-RRow RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter);
+void RBindMultiparameter(RControlValue& control, RMultiParameter& multiParameter);
 // For a multiparameter that is a switch or a trigger.
-RRow RBindMultiparameter(RButton& button, RMultiParameter& multiParameter);
+void RBindMultiparameter(RButton& button, RMultiParameter& multiParameter);

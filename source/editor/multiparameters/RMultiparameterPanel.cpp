@@ -11,6 +11,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/stml/RSTML.h"
 #include "gui/controls/values/RKnob.h"
+#include "gui/forms/RRows.h"
 
 RMultiparameterPanel::RMultiparameterPanel(RControl& newParent, const RString& newName,
                                            RAudioEffectPluginToAudioPluginAdapter& editedPlugin)

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "foundation/RThrow.h"
-#include "foundation/texts/RStringList.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/RStyle.h"

@@ -250,10 +250,9 @@ public:
     bool usesParentHelp = false;  // it is a part of its parent, and shows the parent's help
 
     bool isCollapsible = false;
-    bool isOverlay = false;         // lies over its siblings, and takes no space in the parent
-    bool ignoresScrolling = false;  // its scrollOffset has no effect while a layout places it
-    bool isPlastic = false;         // its height depends on its width, like that of wrapped text
-    bool hasWindowBorder = false;   // the style gives it the border of a window
+    bool isOverlay = false;        // lies over its siblings, and takes no space in the parent
+    bool isPlastic = false;        // its height depends on its width, like that of wrapped text
+    bool hasWindowBorder = false;  // the style gives it the border of a window
     bool hasTextShadow = true;
     bool isContentInverted = false;  // the style's colours are inverted, to dark on light; set by the style
     bool isItemInverted = false;     // inverts them once more, while a selected item is painted

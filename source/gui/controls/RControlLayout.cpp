@@ -194,7 +194,7 @@ RStretch RControl::GetStretch() const {
 
 RRect RControl::GetRectInParent() const noexcept {
     RPoint corner = positionInParent;
-    if (!isOverlay && !(geometry.isLaidOut && ignoresScrolling)) corner = corner + scrollOffset;
+    if (!isOverlay) corner = corner + scrollOffset;
     if (!isOverlay && !geometry.isLaidOut && parentControl)
         corner = corner + parentControl->geometry.client.Corner();
     return RRect::FromCorner(corner, GetSize());

@@ -3,7 +3,6 @@
 
 #include "foundation/RException.h"
 #include "foundation/texts/RCharacters.h"
-#include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
 #include "streams/RFile.h"

@@ -31,7 +31,7 @@ RWindow::RWindow(RControl* newOwner, const RString& newName, const RString& newC
     isTabStop = false;
     isVisible = false;
     GetAnchor();  // created here, so that the destructor needn't allocate it
-    RWindows::Get().exceptionReporter.show = &ShowFailure;
+    RWindows::Get().showFailure = &ShowFailure;
     try {
         RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
                                                  RRect::FromCorner({}, {1, 1}));
@@ -119,7 +119,9 @@ void RWindow::ApplyStyle() {
 RWindow* RWindow::FindOpenDialog() const noexcept {
     for (RWindow* const owned : ownedWindows) {
         if (RWindow* const inner = owned->FindOpenDialog()) return inner;
-        if (owned->isDialog && owned->isOpen && owned->blocksOwner && owned->IsShown()) return owned;
+        // A dialog that the user has left is still open until its modal loop ends, but doesn't block others.
+        const bool isBlocking = owned->isDialog && owned->isOpen && owned->blocksOwner && !owned->isLeaving;
+        if (isBlocking && owned->IsShown()) return owned;
     }
     return nullptr;
 }
@@ -255,6 +257,7 @@ void RWindow::ActivateOwner() {
 
 void RWindow::Leave() {
     isLeaving = true;
+    RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);  // a modal window is hidden after the click
     CloseWithResult(RModalValue::Cancel);
 }
 

@@ -97,7 +97,6 @@ public:
     bool closesWhenDeactivated = false;  // dialogs only, and not while they have an open dialog themselves
     bool confirmsClose = false;          // asks the user before it closes: for the main window of a program
     bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
-    bool activatesOnAnyMouseEvent = false;
     bool handlesF1 = true;
     bool fitsContents = true;     // when it first opens
     bool centersOnScreen = true;  // when it first opens
@@ -200,7 +199,6 @@ private:
     bool TakesMouseWhileInactive(RPoint point) override {
         return DescendantAt(point).takesMouseWhileInactive;
     }
-    bool ActivatesOnAnyMouseEvent() const noexcept override { return activatesOnAnyMouseEvent; }
     bool ClosesWhenDeactivated() const noexcept override { return isDialog && closesWhenDeactivated; }
     const RNativeWindow* GetOpener() const noexcept override { return ownerWindow; }
     bool TakesText() const noexcept override { return focus.Get() && focus.Get()->takesText; }

@@ -242,15 +242,15 @@ struct RProgressWindow::Reports::State {
         std::optional<RString> info;
         std::optional<double> value;
     };
-    std::array<Report, maximalBarCount> Take() {
+    Report Take() {
         const RSynchronizerLock guard(lock);
-        return std::exchange(reports, {});
+        return std::exchange(report, {});
     }
     template <class Change>
     void Set(const Change& change) {
         const RSynchronizerLock guard(lock);
         if (isAbandoned) ThrowClosed();
-        change(reports);
+        change(report);
     }
     void Abandon() {
         const RSynchronizerLock guard(lock);
@@ -259,28 +259,26 @@ struct RProgressWindow::Reports::State {
 
 private:
     RLock lock;
-    std::array<Report, maximalBarCount> reports;  // not shown yet
+    Report report;  // not shown yet
     bool isAbandoned = false;
 };
 
-void RProgressWindow::Reports::SetInfo(const RString& text, size_t bar) const {
-    state->Set([&](auto& reports) { reports.at(bar).info = text; });
+void RProgressWindow::Reports::SetInfo(const RString& text) const {
+    state->Set([&](auto& report) { report.info = text; });
 }
 
-void RProgressWindow::Reports::SetValue(double value, size_t bar) const {
-    state->Set([&](auto& reports) { reports.at(bar).value = value; });
+void RProgressWindow::Reports::SetValue(double value) const {
+    state->Set([&](auto& report) { report.value = value; });
 }
 
 void RProgressWindow::RunInBackground(std::function<void(const Reports&)> work) {
     CheckCancelled();
     Reports reports;
     reports.state = std::make_shared<Reports::State>();
-    const auto showReports = [&] {
-        const auto updates = reports.state->Take();
-        for (size_t bar = 0; bar < maximalBarCount; ++bar) {
-            if (updates[bar].info) ShowInfo(*updates[bar].info, bar);
-            if (updates[bar].value) Show(*updates[bar].value, bar);
-        }
+    const auto showReport = [&] {
+        const auto [info, value] = reports.state->Take();
+        if (info) ShowInfo(*info, 0);
+        if (value) Show(*value, 0);
     };
 
     struct End {
@@ -289,7 +287,7 @@ void RProgressWindow::RunInBackground(std::function<void(const Reports&)> work) 
     };
     std::optional<End> workEnd;
     RDiskTask task(0);
-    tick = showReports;
+    tick = showReport;
     task.Run<End>(
         [reports, work = std::move(work)]() -> End {
             try {
@@ -303,7 +301,7 @@ void RProgressWindow::RunInBackground(std::function<void(const Reports&)> work) 
             workEnd = newEnd;
             EndWaiting();
         });
-    WaitForEnd(showReports);
+    WaitForEnd(showReport);
     reports.state->Abandon();
 
     if (!IsOpen() || !workEnd) {
@@ -312,7 +310,7 @@ void RProgressWindow::RunInBackground(std::function<void(const Reports&)> work) 
     }
     if (workEnd->failure) throw *workEnd->failure;
     if (!workEnd->hasFinished) RThrow("Processing has failed.");
-    showReports();
+    showReport();
 }
 
 // --- Cancelling ------------------------------------------------------------------------------------------

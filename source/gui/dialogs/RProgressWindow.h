@@ -52,11 +52,12 @@ public:
     // Waits while the audio thread goes on, and moves the first bar by a step.
     void Wait(int32_t milliseconds, double step = 1);
 
-    // Reports the progress of work on another thread. Throws if the window no longer waits for the work.
+    // Reports the progress of work on another thread, for the first bar. Throws if the window no longer waits
+    // for the work.
     class Reports {
     public:
-        void SetInfo(const RString& text, size_t bar = 0) const;
-        void SetValue(double value, size_t bar = 0) const;
+        void SetInfo(const RString& text) const;
+        void SetValue(double value) const;
 
     private:
         friend RProgressWindow;

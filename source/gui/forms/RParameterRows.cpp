@@ -12,12 +12,12 @@
 #include "module/RConfiguration.h"
 
 RParameterRows::RParameterRows(RWindow& window, RAudioPlugin& editedPlugin)
-    : plugin(editedPlugin), mode(RConfiguration::GetEditorMode(REditorMode::Knobs)) {
+    : plugin(editedPlugin), mode(RConfiguration::GetEditorMode()) {
     plugin.GetParameterNotifier().changed.Connect(&window, &RWindow::Refresh);
 }
 
-void RParameterRows::BeginGrid(RControl& parent, int32_t columns, int32_t sliderColumns) const {
-    parent.AddLayout<RLayoutGrid>(2 * (mode == REditorMode::Sliders ? sliderColumns : columns));
+void RParameterRows::BeginGrid(RControl& parent, int32_t columns) const {
+    parent.AddLayout<RLayoutGrid>(2 * (mode == REditorMode::Sliders ? 1 : columns));
 }
 
 RRow RParameterRows::Add(RControl& parent, RPluginParameter& parameter) const {

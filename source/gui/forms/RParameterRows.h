@@ -33,9 +33,9 @@ public:
     // changes reach the effect and the host.
     RRow Bind(RControl& control, RPluginParameter& parameter) const;
 
-    // Begins a grid with `columns` parameters side by side, or `sliderColumns` if the user prefers
-    // sliders, which need more width.
-    void BeginGrid(RControl& parent, int32_t columns, int32_t sliderColumns = 1) const;
+    // Begins a grid with `columns` parameters side by side, or only one if the user prefers sliders, which
+    // need more width.
+    void BeginGrid(RControl& parent, int32_t columns) const;
 
     RAudioPlugin& plugin;
     REditorMode mode;  // of the rows added from now on

@@ -1,10 +1,7 @@
 #include "gui/graphs/RBandGraph.h"
 
-#include <cmath>
-
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/RControlUsage.h"
-#include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RBitmap.h"
@@ -45,13 +42,6 @@ std::vector<RBandGraph::BandView> RBandGraph::FindBandViews() const {
 
 void RBandGraph::UpdateGeometry() {
     RGraph::UpdateGeometry();
-    RDrawerUsingStyle drawer(*this);
-    const double unit = drawer.ScaleX(100) / 100.0;
-    for (const Toggle& toggle : toggles) {
-        const RSize size = toggle.off->ComputeSize(drawer);
-        model.toggleSize = {std::max(model.toggleSize.x, std::ceil(size.width / unit)),
-                            std::max(model.toggleSize.y, std::ceil(size.height / unit))};
-    }
     bandViews = FindBandViews();
 }
 
@@ -117,13 +107,8 @@ void RBandGraph::PaintToggles(RDrawer& drawer, const BandView& band) const {
         const RRect area = RRect::FromCorner({editor.x.ToWholePixel(center.x) - size.width / 2,
                                               editor.y.ToWholePixel(center.y) - size.height / 2},
                                              size);
-        const auto& [name, off, on] = toggles[toggle];
-        const bool isOn = band.toggles[toggle];
-        if (name.IsEmpty()) {
-            (isOn ? on : off)->Draw(drawer, area);
-            continue;
-        }
-        const auto picture = GetStyle().GetPicture(name + RString::FromInteger(isOn));
+        const auto picture =
+            GetStyle().GetPicture(toggles[toggle] + RString::FromInteger(band.toggles[toggle]));
         drawer.AlignedBitBlt(area, *picture, picture->Bounds(), 0, 255, RColorOp::Alphablend);
     }
 }

@@ -9,18 +9,15 @@
 // posts onHandleClick: the owner decides what it does and updates the model.
 //
 //     auto& bands = editor.Add<RBandGraph>("bands");
-//     bands.toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
+//     bands.toggles = {"MultiBandMute", "MultiBandSolo", "MultiBandBypass"};
 //     bands.onChange.Connect(this, &Editor::OnBands);  // handles and clears bands.model.changes
 class RBandGraph final : public RGraph {
 public:
     RBandGraph(RControl& newParent, const RString& newName);
 
     RBandModel model;
-    struct Toggle {
-        RString picture = {};  // name of a picture in the style, without the 0 (off) or 1 (on) at its end
-        RContentDataRef off = {}, on = {};  // used if `picture` is empty
-    };
-    std::vector<Toggle> toggles;
+    // Names of pictures in the style, without the 0 (off) or 1 (on) at their end.
+    std::vector<RString> toggles;
     int32_t selected = -1;
     bool canDeselect = false;  // by a click on the selected band
     // Returns the band to select after a click, or -1 to select none. Returns nothing if the click was on

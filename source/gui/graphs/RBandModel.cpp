@@ -18,17 +18,12 @@ double RBandModel::GetShownLimit(int32_t limit) const {
                                    : limits[static_cast<size_t>(limit)]->GetShownRelative();
 }
 
-int32_t RBandModel::FindLimit(int32_t position) const {
-    std::vector<std::pair<double, int32_t>> sorted;
-    for (int32_t limit = 0; limit < std::ssize(limits); ++limit)
-        sorted.emplace_back(GetShownLimit(limit), limit);
-    std::sort(sorted.begin(), sorted.end());
-    return sorted[static_cast<size_t>(position)].second;
-}
-
 double RBandModel::GetLeft(int32_t band) const {
-    if (band <= 0) return 0;
-    return band > std::ssize(limits) ? 1 : GetShownLimit(FindLimit(band - 1));
+    if (band > std::ssize(limits)) return 1;
+    double left = 0;
+    for (int32_t limit = 0; limit < band; ++limit)
+        left = std::max(left, GetShownLimit(limit));
+    return left;
 }
 
 double RBandModel::GetGain(int32_t band) const {
@@ -69,6 +64,12 @@ RGraphHandle RBandModel::Find(const RGraphPoint& mouse) {
     if (bands.empty()) return {};
     const int32_t band = FindBand(mouse.x);
     const BandLook& look = bands[static_cast<size_t>(band)];
+    const auto getDistance = [&](int32_t limit) { return mouse.GetDistance(GetRight(limit), mouse.y); };
+    const bool isLeftNearer =
+        band > 0 && (band == std::ssize(limits) || getDistance(band - 1) < getDistance(band));
+    const int32_t limit = isLeftNearer ? band - 1 : band;
+    if (limit < std::ssize(limits) && getDistance(limit) <= 4) return {Limit, limit};
+
     const double left = GetLeft(band), right = GetRight(band);
     const size_t count = std::min(look.toggles.size(), toggleAlignments.size());
     for (size_t toggle = 0; toggle < count && HasToggles(right - left, mouse.pixel.x); ++toggle) {
@@ -77,11 +78,6 @@ RGraphHandle RBandModel::Find(const RGraphPoint& mouse) {
             std::abs(mouse.y - center.y) <= toggleSize.y / 2 * mouse.pixel.y)
             return {Toggle, band, static_cast<int32_t>(toggle)};
     }
-    const auto getDistance = [&](int32_t limit) { return mouse.GetDistance(GetRight(limit), mouse.y); };
-    const bool isLeftNearer =
-        band > 0 && (band == std::ssize(limits) || getDistance(band - 1) < getDistance(band));
-    const int32_t limit = isLeftNearer ? band - 1 : band;
-    if (limit < std::ssize(limits) && getDistance(limit) <= 4) return {Limit, FindLimit(limit)};
     if (HasCenter(band) && mouse.GetDistance((GetLeft(band) + GetRight(band)) / 2, baseline) < 4)
         return {Center, band};
     if (look.gain && mouse.GetDistance(mouse.x, GetGain(band)) < 4) return {Gain, band};

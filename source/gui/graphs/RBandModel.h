@@ -35,14 +35,14 @@ public:
     // edge on.
     std::vector<RAlignment> toggleAlignments{RAlignment::LeftTop, RAlignment::LeftTop,
                                              RAlignment::LeftBottom};
-    RPointF toggleSize{16, 16};  // of the largest toggle, in unscaled pixels
+    RPointF toggleSize{16, 16};  // in unscaled pixels
     // Limits and gains that the user has changed. The owner handles and clears them.
     std::vector<RGraphHandle> changes;
 
     bool HasCenter(int32_t band) const { return band > 0 && band < std::ssize(limits); }
     int32_t FindBand(double x) const;
     // Where the band is shown, including modulation. What the user is dragging is shown at its set value
-    // instead. If modulators make limits cross, the limits are sorted by position.
+    // instead. If hosts or modulators make limits cross, the band between them has no width.
     double GetLeft(int32_t band) const;
     double GetRight(int32_t band) const { return GetLeft(band + 1); }
     double GetGain(int32_t band) const;  // the baseline if the band has no gain
@@ -62,7 +62,6 @@ private:
     bool IsDragged(Kind kind, int32_t index) const;
     double GetLimitSetting(int32_t limit) const;  // 0 or 1 beyond the first and last limit
     double GetShownLimit(int32_t limit) const;
-    int32_t FindLimit(int32_t position) const;  // the limit shown at this position, counted from the left
     void RecordChange(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
     void SetLimit(int32_t limit, double position);

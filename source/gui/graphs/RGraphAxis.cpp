@@ -120,7 +120,7 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
 
 double RGraphAxis::Snap(double value) const noexcept {
     if (!ShowsMarks() || lines.empty()) return value;
-    double nearest = lines.front().mark.value;
+    double nearest = maximum - value < value - minimum ? maximum : minimum;
     for (const Line& line : lines)
         if (std::abs(line.mark.value - value) < std::abs(nearest - value)) nearest = line.mark.value;
     return nearest;

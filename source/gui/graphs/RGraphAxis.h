@@ -62,7 +62,7 @@ struct RGraphAxis {
     // is the least distance between texts, both in pixels. If a tenth of the range or less is visible, the
     // marks are replaced by values at about this distance.
     void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space, int32_t distance);
-    double Snap(double value) const noexcept;  // to the nearest line, if the lines are at marks
+    double Snap(double value) const noexcept;  // to the nearest line or end, if the lines are at marks
 
 private:
     bool ShowsMarks() const noexcept;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <string>
 
 #include "foundation/RThrow.h"
 #include "gui/raster/RBitmap.h"

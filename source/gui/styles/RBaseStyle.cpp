@@ -96,8 +96,12 @@ void RBaseStyle::LoadDefinition() {
 
 void RBaseStyle::ApplyStyleToWindows() {
     const std::vector<RControlPointer<RWindow>> windows(RWindow::GetAll().begin(), RWindow::GetAll().end());
-    for (const RControlPointer<RWindow>& window : windows)  // resizing one may close others
-        if (window && &window->GetStyleInUse() == this) window->ApplyStyle();
+    for (const RControlPointer<RWindow>& window : windows) {  // resizing one may close others
+        if (!window || &window->GetStyleInUse() != this) continue;
+        window->ApplyStyle();
+        // If the window has grown beyond the edge of the screen, its buttons would be out of reach.
+        if (window && !window->IsEmbedded()) window->SetScreenPosition(window->GetScreenPosition());
+    }
 }
 
 void RBaseStyle::Change(const std::function<void()>& load) {

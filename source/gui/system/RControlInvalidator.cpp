@@ -1,6 +1,5 @@
 #include "gui/system/RControlInvalidator.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "foundation/threads/RSynchronizerLock.h"

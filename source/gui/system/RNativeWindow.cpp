@@ -195,7 +195,7 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
         return false;
     }
     if (!IsActive() && !TakesMouseWhileInactive(event.point)) {
-        if (!isPress && !ActivatesOnAnyMouseEvent()) {
+        if (!isPress) {
             ShowPointer();
             return false;
         }

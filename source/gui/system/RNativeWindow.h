@@ -55,8 +55,7 @@ public:
     virtual void Activate() = 0;                 // this window, or the dialog that blocks it
     // Returns whether the control at this point wants mouse events even while the window is not active.
     virtual bool TakesMouseWhileInactive(RPoint point) = 0;
-    virtual bool ActivatesOnAnyMouseEvent() const noexcept = 0;  // not only on clicks
-    virtual bool ClosesWhenDeactivated() const noexcept = 0;     // as menus do
+    virtual bool ClosesWhenDeactivated() const noexcept = 0;  // as menus do
 
     // Returns the window that has opened this one, or null. That window may be embedded in a host's window.
     virtual const RNativeWindow* GetOpener() const noexcept { return nullptr; }

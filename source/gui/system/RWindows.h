@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "foundation/threads/RThread.h"
-#include "gui/system/RExceptionReporter.h"
 #include "gui/system/RWindowSystem.h"
 
 // Everything that the windows of the process share. Create it before the first window, and delete it after
@@ -41,7 +40,8 @@ public:
     // False in tablet mode, where the pointer is a finger.
     bool canMovePointer = true;
 
-    RExceptionReporter exceptionReporter;
+    // Tells the user why an action has failed. Set by RWindow.
+    void (*showFailure)(const RString& reason) = [](const RString&) {};
 
     // Set by the code that creates the windows for all plug-ins (RInitializeWindows). RGUILock locks
     // `keepAlive` to keep the windows alive; `lastPlugin` expires when the last plug-in is deleted.

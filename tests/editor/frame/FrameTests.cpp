@@ -21,7 +21,6 @@
 #include "gui/graphs/RPeakMeter.h"
 #include "module/RConfiguration.h"
 #include "platform/RShell.h"
-#include "platform/RSystemThread.h"
 #include "streams/ClipboardTurn.h"
 
 namespace {
@@ -75,14 +74,6 @@ protected:
         EditorTest::ChooseFromMenu(row);
     }
     using EditorTest::ChooseFromMenu;
-    // Waits until the editor shows what others have set, which it hears of with a delay.
-    bool ShowsSoon(const std::function<bool()>& condition) {
-        for (int32_t waited = 0; !condition() && waited < 30'000; waited += 10) {
-            RSleep(10);
-            user.Settle();
-        }
-        return condition();
-    }
     RPluginParameter& FindParameter(int32_t band, const RString& id) const {
         return *Bands()[band].effect->GetDescription().Find(id);
     }
@@ -540,28 +531,6 @@ TEST_F(FrameTests, AnotherModeKeepsTheHeightOfTheGraph) {
         editor->Rebuild();
         EXPECT_EQ(Get("bands").GetSize().height, height);
     }
-}
-
-TEST_F(FrameTests, ASyncedDelayShowsItsTimeInTheSong) {
-    const auto shows = [&](const RString& text, double tempo) {
-        plugin.SetTransport({.time = {.tempo = tempo}});
-        played.Play(Sound(256));
-        return ShowsSoon([&] { return GetText(Get("delay")) == text; });
-    };
-    RConfiguration::SetEditorMode(REditorMode::Buttons);
-    editor->Rebuild();
-    EXPECT_TRUE(shows("100 ms", 120));
-    played.Set("Band 1 - Synchronization 1 - Synchronization 1", "On");
-    EXPECT_TRUE(shows("250 ms", 120));
-    EXPECT_TRUE(shows("500 ms", 60));
-    played.Set("Band 1 - Synchronization 1 - Length", "1");
-    EXPECT_TRUE(shows("4000 ms", 60));
-    plugin.SelectSlot(1);
-    for (int32_t time = 0; time < 10; ++time) {  // the editor refreshes before the next block is processed
-        RSleep(10);
-        user.Settle();
-    }
-    EXPECT_TRUE(shows("100 ms", 60));
 }
 
 // At twice the size, the editor would be higher than the screen.

@@ -7,6 +7,7 @@
 #include "editor/modulators/RModulatorRow.h"
 #include "editor/modulators/RModulatorWindow.h"
 #include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/forms/RParameterRows.h"
 #include "module/RConfiguration.h"
 #include "streams/ClipboardTurn.h"
 
@@ -63,6 +64,26 @@ TEST_F(ModulatorTests, SwitchingAModulatorOffRestoresItsTargets) {
     const int32_t power = plugin.GetParameters().Find(GetModulator(2).settings[Enabled])->GetFirstIndex();
     EXPECT_EQ(host.changed, std::vector({power, power}));
     EXPECT_FALSE(FindEditor(2)) << "the box is no button";
+}
+
+// Any change of the modulators' settings releases their targets until the next block.
+TEST_F(ModulatorTests, ControlsShowWhatASteadyModulatorSets) {
+    SetMode(0, RLFOMode::Envelope);
+    Aim(GetModulator(0), "LFO 2 - Frequency");
+    const RRow row = RParameterRows(*part, plugin).Add(*part, GetModulator(1).settings[Frequency]);
+    const RString released = GetText(row.control);
+    plugin.GetParameterNotifier().Start();
+    ClickOnce(Get("enable0"));
+    for (int32_t change = 0; change < 2; ++change) {
+        while (GetText(row.control) == released) {
+            Play();
+            user.Settle();
+        }
+        modulation.Change([] {});
+        user.Settle();
+        EXPECT_EQ(GetText(row.control), released);
+    }
+    plugin.GetParameterNotifier().Stop();
 }
 
 TEST_F(ModulatorTests, AModulatorLearnsTheControlsThatTheUserMoves) {

@@ -371,38 +371,6 @@ TEST_F(RWindowTests, APointerHoldsOneWindowAtATime) {
     EXPECT_FALSE(held);
 }
 
-TEST_F(RWindowTests, ErrorsThatNoHandlerCatchesAreShownIfTheUserHasCausedThem) {
-    RString text;
-    const auto fail = [&](const RString& reason, bool isUserAction) {
-        text = {};
-        user.Later([&] {  // if there is no message now, the next one is read
-            text =
-                *static_cast<RControlContent*>(Find(*RWindow::GetAll().back(), "Info"))->GetContent()->text;
-            user.Key(RKey::Escape);
-        });
-        RExceptionReporter::Guard("test", isUserAction, [&] { throw RException(reason); });
-        user.Settle();
-        return text;
-    };
-    for (int32_t time = 0; time < 3; ++time) {
-        EXPECT_EQ(fail("The disk is full.", true), "The disk is full.");
-        EXPECT_EQ(fail("The timer fails.", false), "");
-    }
-
-    struct Unpaintable : RControl {
-        using RControl::RControl;
-        void PaintContent(RDrawer&) override { throw RException("It can't be painted."); }
-    };
-    RWindow dialog(&editor, "dialog", "Dialog");
-    auto& picture = dialog.Add<Unpaintable>();
-    picture.minimalClientSize = {20, 20};
-    dialog.AddLayout<RLayoutVertical>().AddControl(picture);
-    dialog.ShowWindow();
-    user.Settle();
-    user.Settle();
-    EXPECT_EQ(text, "");
-}
-
 TEST_F(RWindowTests, HandlersMayDeleteAClosingWindow) {
     struct Owner : REventTarget {
         void OnClose() { window.Close(); }

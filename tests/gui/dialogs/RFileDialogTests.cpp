@@ -114,24 +114,27 @@ TEST_P(RFileDialogTests, SavingAsksBeforeItReplacesAFile) {
     EXPECT_EQ(replaced, "b.wav");
 }
 
-// The user types a path and a name faster than the disk can list the folder.
+// The user types a path and presses OK faster than the disk can list the folder, or forgets to press Enter.
 TEST_P(RFileDialogTests, AFileIsSavedInTheNewFolderAndNotInTheOldOne) {
     MakeFile(music + "/Drums/kick.wav", "x");
-    const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
-        WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
-        auto& edit = static_cast<REdit&>(*Find(*dialog, "path"));
-        edit.SetFocus();
-        edit.SetText("Drums");
-        user.Key(RKey::Enter);
-        user.Later([] {  // there may be a message that the folder does not exist yet
-            RWindow& message = *RWindow::GetAll().back();
-            if (Find(message, "Info")) message.DismissWindow();
+    for (const bool pressesEnter : {true, false}) {
+        const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
+            selector->folders.SelectPath({});
+            WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
+            auto& edit = static_cast<REdit&>(*Find(*dialog, "path"));
+            edit.SetFocus();
+            edit.SetText("Drums");
+            if (pressesEnter) user.Key(RKey::Enter);
+            user.Later([] {  // there may be a message that the folder does not exist yet
+                RWindow& message = *RWindow::GetAll().back();
+                if (Find(message, "Info")) message.DismissWindow();
+            });
+            PressOk();
+            WaitForTexts(selector->files, "kick.wav|");
+            PressOk();
         });
-        PressOk();
-        WaitForTexts(selector->files, "kick.wav|");
-        PressOk();
-    });
-    EXPECT_EQ(path, "Drums/take1");
+        EXPECT_EQ(path, "Drums/take1");
+    }
 }
 
 TEST_P(RFileDialogTests, AnyFolderOfTheComputerCanBeTyped) {

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cmath>
 
 // This must hold at any zoom, and in both directions of the axis.
@@ -49,6 +48,16 @@ TEST(RGraphAxisTests, ShowsTheTextsThatHaveRoom) {
     axis.viewEnd = 0.3;  // no mark is visible
     EXPECT_EQ(show(100), "100:30.0%@71 25:@0 50:@0 75:@0 0:25.0%@0 ");
     EXPECT_EQ(axis.Snap(0.2601), 0.2601);
+}
+
+TEST(RGraphAxisTests, SnapsToItsLinesAndEnds) {
+    RGraphAxis axis{.maximum = 0.95};
+    axis.AddMarks(0.3, "{0}%", 100);
+    axis.parts = 1;
+    axis.lastPixel = 1000;
+    axis.LayOut([](const RString&) { return 30; }, 10, 60);
+    for (const auto& [value, snapped] : {std::pair{-1.0, 0.0}, {0.4, 0.3}, {0.91, 0.9}, {2.0, 0.95}})
+        EXPECT_NEAR(axis.Snap(value), snapped, 1e-9) << value;
 }
 
 TEST(RGraphAxisTests, MarksFrequencies) {

@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <functional>
-#include <optional>
 #include <random>
 
 #include "gui/raster/drawing/RDrawerToRBitmap.h"

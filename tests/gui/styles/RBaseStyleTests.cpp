@@ -74,6 +74,7 @@ TEST_F(BaseStyle, OpenWindowsChangeWithIt) {
     window.AddLayout<RLayoutVertical>().AddControl(button);
     window.ShowWindow();
     const RSize before = window.GetSize(), buttonBefore = button.GetMinimalSize();
+    window.SetScreenPosition({5000, 5000});  // moves it to the lower right corner
     for (const double factor : {2.0, 0.8, 1.0}) {
         const RString text = RString::FromDouble(factor, 3);
         Scale(text, text);
@@ -81,6 +82,7 @@ TEST_F(BaseStyle, OpenWindowsChangeWithIt) {
         EXPECT_NEAR(button.GetMinimalSize().height, buttonBefore.height * factor, 1);
         EXPECT_NEAR(window.GetSize().height, before.height * factor, 3);
         EXPECT_EQ(user.TakeSnapshot(window).Size(), window.GetSize());
+        EXPECT_TRUE(user.GetWorkArea({}).Covers(user.GetWindowRect(window))) << "with its buttons";
     }
 }
 

@@ -89,7 +89,6 @@ public:
     bool IsActive() const noexcept override { return isActive; }
     void Activate() override { RWindows::GetSystem().ActivateWindow(dialog ? *dialog : *this); }
     bool TakesMouseWhileInactive(RPoint point) override { return takesMouse.Contains(point); }
-    bool ActivatesOnAnyMouseEvent() const noexcept override { return false; }
     bool ClosesWhenDeactivated() const noexcept override { return closesWhenDeactivated; }
     const RNativeWindow* GetOpener() const noexcept override { return opener; }
     void ShowPointer() override { ++pointersShown; }

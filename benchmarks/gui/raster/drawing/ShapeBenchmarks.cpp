@@ -1,9 +1,6 @@
 // The shapes that windows draw most often, compared with cairo on an image of the same size.
 #include <cairo/cairo.h>
 
-#include <cmath>
-#include <memory>
-
 #include "Compare.h"
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 

@@ -129,7 +129,7 @@ int32_t RLayoutPanes::GetBegin(RAxis axis, int32_t index) const {
     const Tracks& tracks = GetTracks(axis);
     return std::accumulate(tracks.begin(), tracks.begin() + index,
                            RAlong(axis, arrangedArea.Corner()) + index * GetDividerSize(axis),
-                           [](int32_t sum, const Track& track) { return sum + track.GetLength(); });
+                           [](int32_t sum, const Track& track) { return sum + track.GetPixels(); });
 }
 
 RRect RLayoutPanes::GetCell(size_t paneIndex) const {
@@ -137,7 +137,7 @@ RRect RLayoutPanes::GetCell(size_t paneIndex) const {
     const size_t row = paneIndex / columns.size();
     return RRect::FromCorner({GetBegin(RAxis::Horizontal, static_cast<int32_t>(column)),
                               GetBegin(RAxis::Vertical, static_cast<int32_t>(row))},
-                             {columns[column].GetLength(), rows[row].GetLength()});
+                             {columns[column].GetPixels(), rows[row].GetPixels()});
 }
 
 RRect RLayoutPanes::Arrange(const RRect& area) {

@@ -4,43 +4,47 @@
 
 #include "gui/controls/layouts/RLayout.h"
 
-// The layout of RSplitter: panes in columns and rows, and between them dividers that can be moved.
+// The layout of RSplitter: a grid of panes with one control each, and dividers between its columns and rows,
+// which the user moves.
 //
-// The columns and rows share the space in proportion to the layoutRatio of their controls, until the user
-// moves a divider. From then on, they keep the proportions that the user has set.
+// Each column and each row has a weight: its share of the space, relative to the others. At first, this is
+// the layoutRatio of the control in it. When the user moves a divider, the sizes in pixels become the
+// weights, so that the new proportions stay when the splitter gets larger or smaller.
 class RLayoutPanes final : public RLayout {
 public:
     using RLayout::RLayout;
     static constexpr std::array bothAxes = {RAxis::Horizontal, RAxis::Vertical};
 
-    // Panes that remain keep their controls.
-    void SetGridSize(int32_t columnCount, int32_t rowCount);
-    void SetControl(RPoint pane, RControl* control);  // null empties it
+    void SetGridSize(int32_t columnCount, int32_t rowCount);  // panes that remain keep their controls
+    void SetControl(RPoint pane, RControl* control);          // by column and row; null empties the pane
     void RemoveControl(RControl& control) override;
 
     RRect Arrange(const RRect& area) override;
     void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
     RStretch GetStretch() const override;
 
-    // The share of a column or row in the space, relative to the others. SetWeight ignores invalid ones.
+    // The horizontal axis stands for the columns, and the vertical one for the rows.
     int32_t GetCount(RAxis axis) const noexcept { return static_cast<int32_t>(GetTracks(axis).size()); }
     double GetWeight(RAxis axis, int32_t index) const { return GetTracks(axis).at(size_t(index)).weight; }
-    void SetWeight(RAxis axis, int32_t index, double weight);
+    void SetWeight(RAxis axis, int32_t index, double weight);  // ignores an invalid weight
 
-    // Dividers are between a column or row and the next one, and have the index of the first.
+    // A divider has the index of the column or row before it.
     int32_t GetDividerCount(RAxis axis) const noexcept { return GetCount(axis) - 1; }
     RRect GetDivider(RAxis axis, int32_t index) const;
-    RPoint HitTestDivider(RPoint point) const;  // the index along each axis, or -1
-    // Moves a divider to a position, or as near to it as the minimal sizes on both sides allow.
+    // Returns the indices of the dividers at this point: x between columns, y between rows, or -1. Where two
+    // dividers cross, there are both.
+    RPoint HitTestDivider(RPoint point) const;
+    // Moves a divider to this pixel, or as near to it as the controls on both sides can shrink.
     void MoveDivider(RAxis axis, int32_t index, int32_t position);
 
 private:
-    struct Track {            // a column or a row
-        double weight = 100;  // its share of the space, relative to the others...
-        double size = 0;      // ...and the resulting pixels: more, if its controls need that
-        int32_t minimum = 1;
+    // A column or a row.
+    struct Track {
+        double weight = 100;
+        double size = 0;      // in pixels, with a fraction that is cut off
+        int32_t minimum = 1;  // the size that its controls need
 
-        int32_t GetLength() const noexcept { return static_cast<int32_t>(size); }
+        int32_t GetPixels() const noexcept { return static_cast<int32_t>(size); }
     };
     using Tracks = std::vector<Track>;
 

@@ -80,12 +80,8 @@ RSize RControlValue::GetMinimalContentSize() {
 void RControlValue::PaintContent(RDrawer& drawer) {
     if (valueBarAlpha != 0 && value) {
         const RRect& area = GetClientRect();
-        const auto toX = [&](double position) {
-            const auto length = RNarrow<int32_t>(RRoundHalfUp(position * area.Width()));
-            return std::clamp(area.left + length, area.left, std::max(area.left, area.right));
-        };
-        const auto [from, to] = std::minmax({toX(value->GetZero()), toX(GetShownPosition(*value))});
-        drawer.FillRectangle({from, area.top, to, area.bottom},
+        const auto length = RNarrow<int32_t>(RRoundHalfUp(GetShownPosition(*value) * area.Width()));
+        drawer.FillRectangle({area.left, area.top, std::min(area.left + length, area.right), area.bottom},
                              RMultiplyAlpha(drawer.GetColor(RStdColor::Shape), valueBarAlpha),
                              RColorOp::Alphablend);
     }
@@ -120,11 +116,6 @@ bool RControlValue::EnterText(RValue& target, const RString& text) {
     return true;
 }
 
-RString RControlValue::GetTitle() const {
-    const auto* const label = dynamic_cast<const RControlContent*>(GetLinkedControl());
-    return label ? label->GetContent()->text.value_or(RString()) : RString();
-}
-
 void RControlValue::AskForText(RValue& target) {
     const std::shared_ptr<RValue> editedValue = &target == maximum.get() ? maximum : value;
     const RString info =
@@ -136,11 +127,9 @@ void RControlValue::AskForText(RValue& target) {
         return RFormat(RTranslate("Enter a value like {0}"), editedValue->GetText());
     };
     RHoldWindow<REditTextDialog>(*this)
-        .Make(*this, REditTextDialog::Question{.info = info,
-                                               .text = target.GetText(),
-                                               .title = GetTitle(),
-                                               .filter = target.GetCharFilter(),
-                                               .accept = accept})
+        .Make(*this,
+              REditTextDialog::Question{
+                  .info = info, .text = target.GetText(), .filter = target.GetCharFilter(), .accept = accept})
         .ShowModeless();
     // The second press of a double click must not hit the prompt, which can be under the pointer by then.
     RWindows::Get().IgnoreClicksFor(400);

@@ -33,9 +33,8 @@ public:
 
     void AskForText(RValue& target);  // opens a dialog in which the user types the value or the maximum
     bool canBeTyped = true;
-    virtual RString GetTitle() const;  // the name of the value: the text of its label
 
-    uint8_t valueBarAlpha = 0;  // opacity of a bar behind the text, from zero to the value
+    uint8_t valueBarAlpha = 0;  // opacity of a bar behind the text, from the left edge to the value
 
     RSize GetMinimalContentSize() override;  // for the longest text that it may show
     void Actualise() override;

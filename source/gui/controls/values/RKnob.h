@@ -20,7 +20,6 @@ public:
     RKnob(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {});
 
     void SetTitle(RContentDataRef newTitle);
-    RString GetTitle() const override { return title->text.value_or(RString()); }
 
     RSize GetMinimalContentSize() override;
     void PaintContent(RDrawer& drawer) override;

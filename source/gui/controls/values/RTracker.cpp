@@ -22,8 +22,7 @@ void RTracker::AdjustRects(RRect& frame, RRect& client) {
 void RTracker::Paint(RDrawer& drawer) {
     const RValue* const shown = GetValue();
     const double position = shown ? GetShownPosition(*shown) : 0;
-    const double zero = shown ? shown->GetZero() : 0;
-    const auto [start, end] = std::minmax({position, GetMaximum() ? GetShownPosition(*GetMaximum()) : zero});
+    const auto [start, end] = std::minmax({position, GetMaximum() ? GetShownPosition(*GetMaximum()) : 0.0});
     GetStyle().PaintTracker(*this, drawer, start, end, hasValueBox);
 }
 

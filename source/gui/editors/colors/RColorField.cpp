@@ -1,7 +1,6 @@
 #include "gui/editors/colors/RColorField.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "gui/controls/RStyle.h"
 

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "gui/controls/RStyle.h"
 #include "gui/editors/envelopes/REnvelopePresetPicture.h"
 #include "gui/forms/ROkCancelButtons.h"
 #include "gui/forms/RRows.h"
@@ -69,11 +68,6 @@ REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, con
     control->onChange.Forward(onChange);
     SetClientControl(control);
     backup = control->GetGraph()->model.GetEnvelope();
-}
-
-// Leaves room for drawing, like the step sequencer.
-RSize REnvelopeEditor::GetPreferredContentSize() {
-    return {GetStyle().ScaleX(602), GetStyle().ScaleY(441)};
 }
 
 void REnvelopeEditor::UndoChanges() {

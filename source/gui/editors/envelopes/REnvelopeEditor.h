@@ -42,8 +42,6 @@ public:
     REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
                     REnvelope& editedEnvelope, RSynchronizer* lock);
 
-    RSize GetPreferredContentSize() override;
-
 private:
     void UndoChanges();
 

@@ -37,7 +37,7 @@ REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& n
     : RWindow(newOwner, "EqBandSettings", RFormat(RTranslate("Band {0} settings"), newBand + 1)),
       equalizer(newEqualizer),
       band(newBand),
-      mode(RConfiguration::GetEditorMode(REditorMode::Knobs)) {
+      mode(RConfiguration::GetEditorMode()) {
     RRemember(*this);
     SetHelp(
         RTranslate("<name>Band settings</name> window contains settings for the particular band and can be "

@@ -26,33 +26,33 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
     RAddCaptionSwitch(look.captionedControl ? *look.captionedControl : *this, "CustomShape", {},
                       RStdIcon::Pencil,
                       {[this] { return RReadField(adsr.customShape); },
-                       [this](double isDrawn) {
-                           RWriteField(adsr.customShape, isDrawn != 0);
-                           Finish();
+                       [this](double isCustom) {
+                           RWriteField(adsr.customShape, isCustom != 0);
+                           OnEdit();
                        }})
         .Help(
             "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw "
             "your own attack and release stages using the envelope system. Both parts are then "
             "automatically connected to form the resulting envelope.");
-    RUpdateOnRefresh(*this, [this] { ShowPreview(); });  // comes first, because the graphs show `preview`
+    RUpdateOnRefresh(*this, [this] { UpdatePreview(); });  // comes first, because the graphs show `preview`
 
     auto& pages = AddLayout<RLayoutSwitch>();
-    auto& values = Add<RPanel>("EditorNormal", false);
-    auto& curves = Add<RPanel>("EditorCustom", false);
-    pages.AddControl(values);
-    pages.AddControl(curves);
-    AddValuePage(values);
+    auto& normal = Add<RPanel>("EditorNormal", false);
+    auto& custom = Add<RPanel>("EditorCustom", false);
+    pages.AddControl(normal);
+    pages.AddControl(custom);
+    AddNormalPage(normal);
     if (look.hasGraphBeside) {
-        auto& sidePanel = curves.Add<RPanel>("editorcustomcontainer", false);
+        auto& sidePanel = custom.Add<RPanel>("editorcustomcontainer", false);
         sidePanel.minimalClientSize.width = 150;
-        curves.AddLayout<RLayoutLeft>().AddControl(sidePanel);
-        AddDrawingPage(curves, sidePanel);
+        custom.AddLayout<RLayoutLeft>().AddControl(sidePanel);
+        AddCustomPage(custom, sidePanel);
     } else {
-        AddDrawingPage(curves, curves);
+        AddCustomPage(custom, custom);
     }
-    RUpdateOnRefresh(*this, [this, &pages, &values, &curves, isDrawn = false]() mutable {
-        const bool wasDrawn = std::exchange(isDrawn, RReadField(adsr.customShape));
-        if (wasDrawn != isDrawn) pages.SelectControl(isDrawn ? &curves : &values);
+    RUpdateOnRefresh(*this, [this, &pages, &normal, &custom, isCustom = false]() mutable {
+        const bool wasCustom = std::exchange(isCustom, RReadField(adsr.customShape));
+        if (wasCustom != isCustom) pages.SelectControl(isCustom ? &custom : &normal);
     });
 }
 
@@ -96,11 +96,11 @@ void RADSREditor::AddRow(RPanel& page, const Row& row) {
     const std::shared_ptr<RValue> value = row.MakeValue();
     RControl& control =
         RCreateValueControl(page, editorMode, std::move(label), RString::FromStaticText(row.name), value);
-    RBind(control, *value, RLinkField(control, adsr.*row.field, tellHost, [this] { Finish(); }));
+    RBind(control, *value, RLinkField(control, adsr.*row.field, tellHost, [this] { OnEdit(); }));
 }
 
-void RADSREditor::AddValuePage(RPanel& page) {
-    RGraphEditor& graph = AddGraph(page);
+void RADSREditor::AddNormalPage(RPanel& page) {
+    RGraphEditor& graph = AddGraphEditor(page);
     AddPreview(graph);
     if (look.hasGraphBeside)
         page.AddLayout<RLayoutRight>().AddControl(graph);
@@ -125,9 +125,9 @@ void RADSREditor::AddValuePage(RPanel& page) {
     }
 }
 
-void RADSREditor::AddDrawingPage(RPanel& page, RPanel& controls) {
-    drawing = &AddGraph(page);
-    page.SetClientControl(drawing);
+void RADSREditor::AddCustomPage(RPanel& page, RPanel& controls) {
+    customGraphEditor = &AddGraphEditor(page);
+    page.SetClientControl(customGraphEditor);
     controls.AddLayout<RLayoutGrid>(look.hasGraphBeside ? 2 : 4);
     AddRow(controls, {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01});
     AddRow(controls, {"Release", "Release", &RADSR::release, Row::Time, 0.05});
@@ -138,17 +138,17 @@ void RADSREditor::AddDrawingPage(RPanel& page, RPanel& controls) {
         "<name>Selector</name> lets you select current part of the custom envelope. <value>Preview</value> "
         "displays the resulting envelope. <value>Attack</value> lets you edit attack part of the envelope "
         "and <value>Release</value> lets you edit the release part."));
-    for (const RString& part : {RString("Preview"), RString("Attack"), RString("Release")})
-        selector.AddItem(RContentDataRef::FromText(RTranslate(part)));
+    for (const RString& curve : {RString("Preview"), RString("Attack"), RString("Release")})
+        selector.AddItem(RContentDataRef::FromText(RTranslate(curve)));
     controls.AddLayout<RLayoutTop>().AddControl(selector);
-    RBind(selector, {[this] { return shownPart; },
-                     [this](double part) { ShowPart(static_cast<Part>(static_cast<int32_t>(part))); }});
-    ShowPart(Preview);
+    RBind(selector, {[this] { return shownCurve; },
+                     [this](double curve) { ShowCurve(static_cast<Curve>(static_cast<int32_t>(curve))); }});
+    ShowCurve(Preview);
 }
 
 // --- Graphs ----------------------------------------------------------------------------------------------
 
-RGraphEditor& RADSREditor::AddGraph(RPanel& page) {
+RGraphEditor& RADSREditor::AddGraphEditor(RPanel& page) {
     auto& graph = page.Add<RGraphEditor>("envelope", RStretch());
     graph.minimalClientSize = {250, 110};
     graph.x.hasTexts = graph.y.hasTexts = false;
@@ -161,20 +161,20 @@ REnvelopeGraph& RADSREditor::AddPreview(RGraphEditor& graph) {
     return previewGraph;
 }
 
-void RADSREditor::ShowPart(Part part) {
-    delete drawn.Get();
-    shownPart = part;
-    if (part == Preview) {
-        drawn = &AddPreview(*drawing);
+void RADSREditor::ShowCurve(Curve curve) {
+    delete customGraph.Get();
+    shownCurve = curve;
+    if (curve == Preview) {
+        customGraph = &AddPreview(*customGraphEditor);
     } else {
-        REnvelope& stage = part == Attack ? adsr.envelopeAttack : adsr.envelopeRelease;
-        drawn = &drawing->Add<REnvelopeGraph>("stage", stage, adsr.lock);
-        drawn->onChange.Connect(this, [](RADSREditor& self) { self.Finish(); });
+        REnvelope& stage = curve == Attack ? adsr.envelopeAttack : adsr.envelopeRelease;
+        customGraph = &customGraphEditor->Add<REnvelopeGraph>("stage", stage, adsr.lock);
+        customGraph->onChange.Connect(this, [](RADSREditor& self) { self.OnEdit(); });
     }
-    drawing->Update();
+    customGraphEditor->Update();
 }
 
-void RADSREditor::ShowPreview() {
+void RADSREditor::UpdatePreview() {
     adsr.UpdateIfPending();  // in case no audio is running that does it
     REnvelope envelope;
     {
@@ -187,7 +187,7 @@ void RADSREditor::ShowPreview() {
     preview = std::move(envelope);
 }
 
-void RADSREditor::Finish() {
+void RADSREditor::OnEdit() {
     adsr.ComputeEnvelope();
     GetWindow().MarkEdited();
     PostChangeEvent();

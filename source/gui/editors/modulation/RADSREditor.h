@@ -10,48 +10,53 @@
 class REnvelopeGraph;
 class RGraphEditor;
 
+// Where an RADSREditor has its controls.
 struct RADSRLook {
-    bool isNarrow = false;  // one value in each row
-    bool hasGraphBeside = false;
-    // The control whose caption gets the button for drawing. It must not outlive the editor. Null: the editor
-    // itself.
+    bool isNarrow = false;        // one value in each row
+    bool hasGraphBeside = false;  // instead of below the values
+    // The button for custom shapes is in the caption of this control, which must not outlive the editor.
+    // Null: it is in the caption of the editor.
     RControl* captionedControl = nullptr;
 };
 
-// Edits an ADSR envelope, also while notes are playing: by its times and levels, or drawn by hand. Each edit
+// Edits an RADSR, also while notes are playing. There are two pages: one with times, levels and curvatures,
+// and one for custom shapes, where the user draws the attack and the release (RADSR::customShape). Each edit
 // is heard immediately and posts onChange.
 class RADSREditor final : public RPanel {
 public:
+    // The RADSR belongs to the caller and must outlive the editor.
     RADSREditor(RControl& newParent, const RString& newName, RADSR& editedADSR, REditorMode newEditorMode,
                 ROnFieldEdit onFieldEdit = {}, const RADSRLook& newLook = {});
-    // Edits an envelope that belongs to the editor.
+    // The RADSR belongs to the editor.
     RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> newADSR,
                 REditorMode newEditorMode, const RADSRLook& newLook = {});
 
     const RADSR& GetADSR() const noexcept { return adsr; }
 
 private:
-    // What the graph of the drawn envelope shows.
-    enum Part : int32_t { Preview, Attack, Release };
+    // What the graph on the page for custom shapes shows. The preview is the whole envelope and can't be
+    // edited.
+    enum Curve : int32_t { Preview, Attack, Release };
 
     struct Row;
     void AddRow(RPanel& page, const Row& row);
-    void AddValuePage(RPanel& page);
-    void AddDrawingPage(RPanel& page, RPanel& controls);
-    RGraphEditor& AddGraph(RPanel& page);
-    REnvelopeGraph& AddPreview(RGraphEditor& graph);
+    void AddNormalPage(RPanel& page);
+    void AddCustomPage(RPanel& page, RPanel& controls);
+    RGraphEditor& AddGraphEditor(RPanel& page);
+    REnvelopeGraph& AddPreview(RGraphEditor& graphEditor);
 
-    void Finish();
-    void ShowPreview();
-    void ShowPart(Part part);
+    void OnEdit();
+    void UpdatePreview();
+    void ShowCurve(Curve curve);
 
-    std::unique_ptr<RADSR> ownADSR;
+    std::unique_ptr<RADSR> ownADSR;  // null if the RADSR belongs to the caller
     RADSR& adsr;
     const REditorMode editorMode;
     const RADSRLook look;
     const ROnFieldEdit tellHost;
-    REnvelope preview;  // the whole envelope, scaled to fit a length of 1
-    RGraphEditor* drawing = nullptr;
-    RControlPointer<REnvelopeGraph> drawn;
-    Part shownPart = Preview;
+    REnvelope preview;  // a copy of the whole envelope, scaled to a length of 1
+    // On the page for custom shapes:
+    RGraphEditor* customGraphEditor = nullptr;
+    RControlPointer<REnvelopeGraph> customGraph;
+    Curve shownCurve = Preview;
 };

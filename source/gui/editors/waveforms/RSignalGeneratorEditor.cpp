@@ -124,21 +124,14 @@ void RSignalGeneratorEditor::AddShapePage(RPanel& page) {
     layers.AddLayout<RLayoutRight>().AddControl(advanced);
     RBindPress(advanced, [this] { advancedSettings.Show<RSignalGeneratorEditorAdvanced>(this, edit); });
 
-    // Value buttons are short, so that two of them fit into a row.
-    const bool hasButtons = editorMode == REditorMode::Buttons;
-    const auto addSmoothness = [&] {
-        AddLayer(layers, "Smoothness", "Smoothness", std::make_shared<RValuePercents>(),
-                 generator.smoothness);
-    };
-    layers.AddLayout<RLayoutGrid>(hasButtons ? 5 : 3);
+    layers.AddLayout<RLayoutGrid>(3);
     AddLayer(layers, "Shape", "Main shape", std::make_shared<RValueSignalGeneratorShape>(),
              generator.shapePosition);
     AddLayer(layers, "EnvelopeDepth", "Custom shape", std::make_shared<RValuePercents>(),
              generator.envelopeDepth, [this] { EditCustomShape(); });
-    if (hasButtons) addSmoothness();
     AddLayer(layers, "StepDepth", "Step sequencer", std::make_shared<RValuePercents>(), generator.stepDepth,
              [this] { EditSteps(); });
-    if (!hasButtons) addSmoothness();
+    AddLayer(layers, "Smoothness", "Smoothness", std::make_shared<RValuePercents>(), generator.smoothness);
 
     viewer = &page.Add<RSignalGeneratorViewer>("Viewer", generator);
     page.SetClientControl(viewer);
@@ -160,8 +153,7 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     }
     auto& grid = static_cast<RLayoutGrid&>(*panel.GetLayouts().back());
     if (!editLayer) {
-        if (editorMode == REditorMode::Buttons) return;
-        control.layoutMargin.y = 1;  // as high as those with a button
+        if (editorMode != REditorMode::Buttons) control.layoutMargin.y = 1;  // as high as those with a button
         return grid.SetColumnSpan(control, 2);
     }
     RContentDataRef content = RContentDataRef::FromText(RTranslate("Edit"));

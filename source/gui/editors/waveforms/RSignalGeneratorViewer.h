@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "dsp/generators/RSignalGenerator.h"
 #include "gui/controls/RControl.h"
 

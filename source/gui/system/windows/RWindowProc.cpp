@@ -6,10 +6,10 @@
 #include <algorithm>
 #include <optional>
 
+#include "foundation/RException.h"
 #include "foundation/events/REventProcessor.h"
 #include "foundation/texts/RStringList.h"
 #include "gui/system/RDuplicateKeys.h"
-#include "gui/system/RExceptionReporter.h"
 #include "gui/system/RGUILock.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/RWin32Cursor.h"
@@ -274,6 +274,23 @@ int32_t GetTimeout() {
     return RWindowSystemMSWindows::CallGuard::IsIdle() ? shortTimeoutMilliseconds : 0;
 }
 
+// Runs `work`, which belongs to a message. No exception may leave a window procedure, so failures end here.
+// If the user has caused the message, the user sees why it failed. Timers and painting fail silently, because
+// they could do so again and again.
+template <class Work>
+void Run(const char* operation, bool isUserAction, const Work& work) noexcept {
+    RString failure;
+    RGuard(operation, [&] {
+        try {
+            work();
+        } catch (const RException& exception) {
+            failure = exception.GetMessageText();
+        }
+    });
+    if (isUserAction && !failure.IsEmpty())
+        RGuard("RWindowProc (failure)", [&] { RWindows::Get().showFailure(failure); });
+}
+
 // The host's own message loop calls us as well but knows no posted events, so they are run here.
 void RunPostedEvents() {
     if (RWindowSystemMSWindows::CallGuard::IsIdle()) REventProcessor::GetGlobal().ProcessEvents();
@@ -290,11 +307,11 @@ LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
 
     Answer answer = 0;  // also if an exception is thrown
     const bool isUserAction = IsAction(message);
-    RExceptionReporter::Guard("RWindowProc (messages)", isUserAction, [&] {
+    Run("RWindowProc (messages)", isUserAction, [&] {
         GetSystem().EnsureMailbox();
         answer = HandleMessage(*window, handle, message, wParam, lParam);
     });
-    RExceptionReporter::Guard("RWindowProc (events)", isUserAction, RunPostedEvents);
+    Run("RWindowProc (events)", isUserAction, RunPostedEvents);
     return answer ? *answer : DefWindowProcW(handle, message, wParam, lParam);
 }
 

@@ -203,6 +203,25 @@ TEST_F(RMenuTests, ClosesWithWhateverHappensAroundIt) {
         }
 }
 
+TEST_F(RMenuTests, AClickElsewhereOnlyClosesIt) {
+    auto& button = editor.Add<RButton>("button");
+    editor.SetClientControl(&button);
+    editor.Update();
+    int32_t clicks = 0;
+    button.onClick.Connect(&editor, [&](RWindow&) { ++clicks; });
+    RMenu menu(&editor);
+    Fill(menu);
+    user.Later([&] { Click(button); });
+    EXPECT_EQ(menu.Ask(), std::nullopt);
+    EXPECT_TRUE(editor.IsActive());
+    user.Move({400, 400});
+    menu.ShowModeless();
+    Click(button);
+    EXPECT_FALSE(menu.IsOpen());
+    EXPECT_TRUE(editor.IsActive());
+    EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(RMenuTests, HandlersMayDeleteIt) {
     struct Owner : REventTarget {
         void Delete() { menu.reset(); }

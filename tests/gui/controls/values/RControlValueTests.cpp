@@ -320,16 +320,15 @@ TEST_F(RControlValueTests, AShiftClickLetsTheUserTypeTheValue) {
     const auto type = [&](const RString& text, int32_t closingKey) {
         const RWindow& prompt = *window.GetOwnedWindows().back();
         ASSERT_TRUE(prompt.IsOpen());
+        EXPECT_TRUE(RWindows::Get().AreClicksIgnored()) << "the second press of a double click may hit it";
         user.Type(text);
         user.Key(closingKey);
         EXPECT_FALSE(prompt.IsOpen());
         user.Advance(1000);
     };
-    knob.SetTitle(RContentDataRef::FromText("Delay"));
     user.Hold(RSystemEvent::Shift);
     Click(knob);
     user.Hold(0);
-    EXPECT_EQ(window.GetOwnedWindows().back()->GetCaption(), "Delay");
     user.Type("soon");
     user.Key(RKey::Enter);
     EXPECT_EQ(changes, 0);
@@ -363,7 +362,7 @@ TEST_F(RControlValueTests, InvalidTextsChangeNothing) {
     EXPECT_EQ(changes, 0);
 }
 
-TEST_F(RControlValueTests, ABoxIsFilledFromZeroToItsValue) {
+TEST_F(RControlValueTests, ABoxIsFilledUpToItsValue) {
     RValueButton& box = Make<RValueButton>("box", std::make_shared<RValuePan>());
     window.ShowWindow();
     const auto isFilledAt = [&](double place) {  // above the text
@@ -374,9 +373,9 @@ TEST_F(RControlValueTests, ABoxIsFilledFromZeroToItsValue) {
                    ->red < 180;
     };
     box.SetRelativeValue(0.75);
-    EXPECT_TRUE(isFilledAt(0.6) && !isFilledAt(0.4) && !isFilledAt(0.9));
+    EXPECT_TRUE(isFilledAt(0.1) && isFilledAt(0.6) && !isFilledAt(0.9));
     box.SetRelativeValue(0.25);
-    EXPECT_TRUE(isFilledAt(0.4) && !isFilledAt(0.6) && !isFilledAt(0.1));
+    EXPECT_TRUE(isFilledAt(0.1) && !isFilledAt(0.4));
 }
 
 TEST_F(RControlValueTests, TheEditorModeChoosesTheControl) {

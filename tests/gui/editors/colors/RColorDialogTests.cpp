@@ -7,7 +7,6 @@
 #include "gui/editors/colors/RColorField.h"
 #include "gui/forms/FormTest.h"
 #include "streams/ClipboardTurn.h"
-#include "streams/RClipboard.h"
 #include "streams/xml/RXMLItem.h"
 
 namespace {

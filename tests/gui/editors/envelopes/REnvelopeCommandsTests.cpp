@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "dsp/generators/RStepSequence.h"
-#include "foundation/RRandom.h"
 #include "gui/editors/envelopes/REnvelopeModel.h"
 
 namespace {

@@ -1,5 +1,3 @@
-#include <functional>
-
 #include "gui/raster/PlainDrawing.h"
 #include "gui/raster/RAlphaMask.h"
 

@@ -2,10 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <limits>
-#include <random>
-
 namespace {
 constexpr RRect clip = {0, 0, 50, 20};
 }
