@@ -119,8 +119,7 @@ protected:
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) final;
-    void ResetSound() override { firstEffect.Reset(); }
-    void EndBypass() override { firstEffect.EndBypass(); }
+    void ResetSound(bool keepsFrozen) override { firstEffect.Reset(keepsFrozen); }
     void RestartModulation() override { modulation.Restart(); }
     void PrepareEffectProcessing() final;
     int32_t GetLatency() const override { return firstEffect.GetLatency(); }

@@ -149,15 +149,16 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CopyToOtherBands(int32_t i
 // --- Sound ------------------------------------------------------------------------------------------------
 
 RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReady(const RProcessingSetup& next) {
-    const auto kind = [this] {
-        const RSynchronizerLock data(dataLock);
-        return mix.crossover;
-    }();
-    return
-        [swapOversampling = RAudioPlugin::MakeReady(next), swapCrossover = MakeCrossoverReady(kind, next)] {
-            swapOversampling();
-            swapCrossover();
-        };
+    return [swapOversampling = RAudioPlugin::MakeReady(next),
+            swapCrossover = MakeCrossoverReady(GetCrossoverKind(), next)] {
+        swapOversampling();
+        swapCrossover();
+    };
+}
+
+RCrossoverKind RAudioEffectPluginToAudioPluginMultiBandAdapter::GetCrossoverKind() const {
+    const RSynchronizerLock guard(editorLock);
+    return mix.crossover;
 }
 
 RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeCrossoverReady(
@@ -204,10 +205,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStore
 
 RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReadyToLoad(RXMLItem& settings) {
     RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(settings);
-    RCrossoverKind crossover = [this] {
-        const RSynchronizerLock guard(editorLock);
-        return mix.crossover;
-    }();
+    RCrossoverKind crossover = GetCrossoverKind();
     RMixSettings::StoreCrossover(RStoreContext::Load(settings), crossover);
     return MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
 }

@@ -54,8 +54,7 @@ protected:
     void CompleteOutputs() override { mixer.CompleteOutputs(); }
     void PlayUntilNow(int32_t part) override { mixer.PlayUntilNow(part); }
     void ProcessBypassed(int32_t channel, float* samples, int32_t frames) override;
-    void ResetSound() override { mixer.Reset(false); }
-    void EndBypass() override { mixer.Reset(true); }
+    void ResetSound(bool keepsFrozen) override { mixer.Reset(keepsFrozen); }
     Swap MakeReady(const RProcessingSetup& next) override;
     int32_t GetLatency() const override;
     int32_t GetTailSize() const override;
@@ -67,6 +66,7 @@ protected:
 
 private:
     void CreateParameters();
+    RCrossoverKind GetCrossoverKind() const;
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeBand(int32_t band, RRandomizer::Kind kind);
     void SaveLinkedBands(int32_t band, RXMLItem& settings);

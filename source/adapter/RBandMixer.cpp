@@ -103,6 +103,8 @@ void RBandMixer::JumpToSettings() {
         sound.expanded.Jump(targets.expanded);
         sound.inputFrames = 0;
         sound.isInterrupted = false;
+        for (RDeclicker& declicker : sound.declickers)
+            declicker.Skip();
     }
 }
 

@@ -92,7 +92,6 @@ void RBands::Prepare(int32_t newChannelCount, double newSampleRate) {
              {&sound.gain, &sound.panorama, &sound.wet, &sound.dry, &sound.expanded})
             glide->Prepare(sampleRate);
         sound.declickers.assign(static_cast<size_t>(channelCount), {});
-        sound.isInterrupted = false;
     }
 }
 
@@ -101,15 +100,8 @@ void RBands::PrepareEffect(int32_t band) {
 }
 
 void RBands::ResetSound(bool keepsFrozen) {
-    for (int32_t band = 0; band < preparedCount; ++band) {
-        RAudioEffectPlugin& effect = *(*this)[band].effect;
-        keepsFrozen ? effect.EndBypass() : effect.Reset();
-    }
-    for (RBand& band : bands) {
-        band.sound.isInterrupted = false;
-        for (RDeclicker& declicker : band.sound.declickers)
-            declicker.Skip();
-    }
+    for (int32_t band = 0; band < preparedCount; ++band)
+        (*this)[band].effect->Reset(keepsFrozen);
 }
 
 void RBands::SetCount(int32_t newCount) {
@@ -117,12 +109,9 @@ void RBands::SetCount(int32_t newCount) {
     for (int32_t band = newCount - 1; newCount < count && band < count; ++band)
         (*this)[band].sound.isInterrupted = true;
     for (int32_t band = count; band < newCount; ++band) {
-        // Clears the old echoes of a band that is used again, and fades it in.
+        // Clears the old echoes of a band that is used again.
         RBand& added = (*this)[band];
-        if (band >= preparedCount || !added.sound.IsSilent()) continue;
-        added.effect->Reset();
-        added.sound.inputFrames = 0;
-        added.sound.isInterrupted = true;
+        if (band < preparedCount && added.sound.IsSilent()) added.effect->Reset(false);
     }
     for (; sampleRate > 0 && preparedCount < newCount; ++preparedCount)
         PrepareEffect(preparedCount);

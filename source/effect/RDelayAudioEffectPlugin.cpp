@@ -116,14 +116,9 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     taps->Process(settings, inputs, outputs, count);
 }
 
-void RDelayAudioEffectPlugin::Reset() {
+void RDelayAudioEffectPlugin::Reset(bool keepsFrozen) {
     const RSynchronizerLock guard(GetLock());
-    taps->Reset();
-}
-
-void RDelayAudioEffectPlugin::EndBypass() {
-    const RSynchronizerLock guard(GetLock());
-    taps->Reset(true);
+    taps->Reset(keepsFrozen);
 }
 
 bool RDelayAudioEffectPlugin::IsSilent() {

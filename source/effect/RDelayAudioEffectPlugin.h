@@ -21,8 +21,7 @@ public:
     int32_t Prepare(int32_t channels, double newSampleRate) override;
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                  int32_t count) override;
-    void Reset() override;
-    void EndBypass() override;
+    void Reset(bool keepsFrozen) override;
     bool IsSilent() override;
 
     // Copies the synchronised delay time of a tap to its Delay parameter, which counts while sync is off.

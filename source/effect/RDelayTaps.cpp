@@ -37,7 +37,7 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate) {
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;
     saturator.Prepare(sampleRate);
-    Reset();
+    Reset(false);
 }
 
 void RDelayTaps::Reset(bool keepsFrozen) noexcept {

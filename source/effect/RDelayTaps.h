@@ -45,7 +45,7 @@ public:
     void Prepare(int32_t newChannelCount, double sampleRate);
     // Clears all sound, but may keep what frozen taps hold. The next block starts with its settings at once,
     // without gliding.
-    void Reset(bool keepsFrozen = false) noexcept;
+    void Reset(bool keepsFrozen) noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
     // Sets the predelay of left and right in frames. 0 counts as 1. Only has an effect in stereo.
@@ -73,7 +73,7 @@ private:
         REchoWeights weights, oldWeights;
         RGlide fade;   // from `oldWeights` to `weights`
         RGlide hold;   // fades what goes into the line from new sound (0) to its own outputs (1)
-        RGlide start;  // fades in the sound in which a tap is switched on
+        RGlide start;  // fades in the predelays' input when the tap is switched on
         bool isActive = false;
     };
 

@@ -77,7 +77,7 @@ private:
     std::vector<Change> changesWhileLoading;
     std::vector<Change> changesToRepeat;
 
-    RAudioPlugin::Transport song;
+    RTransport song;
     double playedPosition = 0;  // of the last block in which the song played
 
     RHostEditor editor{*plugin};  // declared last, because it may call the others while it closes

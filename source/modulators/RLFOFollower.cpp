@@ -170,12 +170,11 @@ void RLFOFollower::StoreDetection(const RStoreContext& context) {
     processor.releaseShape.Store(context.GetSubItem("CustomReleaseShape"));
 
     // The audio thread changes the cutoffs, so the settings are copied with the lock held.
-    const auto exchange = [&](RDetectorEqualizer::Settings& target,
-                              const RDetectorEqualizer::Settings& source) {
+    const auto exchange = [&](RDetectorSideChainSettings& target, const RDetectorSideChainSettings& source) {
         const RSynchronizerLock guard(equalizer.equalizer.lock);
         target = source;
     };
-    RDetectorEqualizer::Settings settings;
+    RDetectorSideChainSettings settings;
     exchange(settings, equalizer.settings);
     if (context.saving)  // everything except the cutoffs
         settings = {.weightingEnabled = settings.weightingEnabled,

@@ -259,12 +259,12 @@ int32_t RAudioPlugin::CountHostChannels() const noexcept {
 }
 
 // Takes the editor lock, because editors ask often and must not wait for a block. Writers hold it, too.
-RAudioPlugin::ProcessingChoices RAudioPlugin::GetProcessingChoices() const {
+RProcessingChoices RAudioPlugin::GetProcessingChoices() const {
     const RSynchronizerLock guard(editorLock);
     return choices;
 }
 
-void RAudioPlugin::SetProcessingChoices(const ProcessingChoices& newChoices) {
+void RAudioPlugin::SetProcessingChoices(const RProcessingChoices& newChoices) {
     const bool isEdit = newChoices != GetProcessingChoices();
     const Swap swap = MakeReady(MakeSetup(newChoices));
     ChangeSettings([&] {
@@ -304,7 +304,7 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
     ReportLatency();
 }
 
-RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& newChoices) const {
+RProcessingSetup RAudioPlugin::MakeSetup(const RProcessingChoices& newChoices) const {
     RProcessingSetup setup{newChoices, {}, hostSampleRate};
     setup.choices.oversamplingFactor = std::clamp(newChoices.oversamplingFactor, 1, 16);
 

@@ -67,9 +67,8 @@ public:
     bool ChangeEditorSize(int32_t width, int32_t height);
 
     // The host's transport state. The host sets it before each block, on the audio thread.
-    using Transport = RTransport;
     bool FollowsHostTime() const noexcept { return followsHostTime; }
-    void SetTransport(const Transport& transport) noexcept { song.Follow(transport); }
+    void SetTransport(const RTransport& transport) noexcept { song.Follow(transport); }
 
     // --- Parameters --------------------------------------------------------------------------------------
     // Parameters are numbered from 0 and have values from 0 to 1. Any thread may call these functions. If
@@ -107,7 +106,7 @@ public:
     RString GetParameterID(int32_t index) const;  // "Band 1 - Tap 1 - Feedback", as in stored settings
     RString GetParameterValueName(int32_t index) const;
     RString GetParameterValueNameFrom01(int32_t index, double value) const;
-    // If the text can't be parsed, ParseParameterValueName returns the present value, and ReadValueText
+    // If the text can't be parsed, ParseParameterValueName returns the set value, and ReadValueText
     // returns false and leaves `value` unchanged.
     double ParseParameterValueName(int32_t index, const RString& text) const;
     bool ReadValueText(int32_t index, const RString& text, double& value) const;
@@ -169,9 +168,8 @@ public:
     void ChangeBypass(bool isOn);  // by the user; also tells the host
     bool IsBypassed() const noexcept { return entry.IsBypassed(); }
 
-    using ProcessingChoices = RProcessingChoices;
-    ProcessingChoices GetProcessingChoices() const;
-    void SetProcessingChoices(const ProcessingChoices& newChoices);
+    RProcessingChoices GetProcessingChoices() const;
+    void SetProcessingChoices(const RProcessingChoices& newChoices);
     // Returns the factor that makes the output as loud as the input, or 0 if nothing has been played yet.
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }
     // Moves that factor into the output gain for good. Returns false if there is no parameter for it, or if
@@ -216,7 +214,7 @@ protected:
     // function, after the locks have been released.
     using Swap = std::function<void()>;
     virtual Swap MakeReady(const RProcessingSetup& next);
-    RProcessingSetup MakeSetup(const ProcessingChoices& newChoices) const;
+    RProcessingSetup MakeSetup(const RProcessingChoices& newChoices) const;
     // Call when GetLatency returns a new value and nothing else has changed. Don't call with a lock held.
     void UpdateLatency();
 
@@ -235,7 +233,7 @@ protected:
     bool sendsMIDI = false;
     bool followsHostTime = true;
 
-    ProcessingChoices choices;  // changed with all locks held, read with the editor lock or the data lock
+    RProcessingChoices choices;  // changed with all locks held, read with the editor lock or the data lock
     RHostParameters parameters{this};
     RParameterNotifier notifier{parameters};
 

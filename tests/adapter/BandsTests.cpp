@@ -40,7 +40,7 @@ struct Ducker final : RAudioEffectPlugin {
     Ducker() { description.reportsGainReduction = true; }
     int32_t Prepare(int32_t, double) override { return 0; }
     void Process(const RHostTime&, const float* const*, float* const*, int32_t) override {}
-    void Reset() override {}
+    void Reset(bool) override {}
     bool IsSilent() override { return false; }
     float TakeGainReduction(int32_t channel) override { return channel == 0 ? 0.5f : 0; }
 };

@@ -31,7 +31,7 @@ public:
             for (int32_t i = 0; i < count; ++i)
                 outputs[channel][i] = factor * loudness * inputs[channel][i];
     }
-    void Reset() override {}
+    void Reset(bool) override {}
     bool IsSilent() override { return false; }
     void RandomizeParameterPresets() override { gain.value.Set(-6); }
 

@@ -44,7 +44,7 @@ TEST(Delay, ForgetsItsSound) {
     delay.host->Prepare(2, 48000);
     const Sound noise = MakeNoise(2, 20000);
     const Sound first = delay.Play(noise);
-    delay.GetEffect().Reset();
+    delay.GetEffect().Reset(false);
     EXPECT_EQ(delay.Play(noise), first);
 }
 
@@ -292,7 +292,7 @@ TEST(Delay, NeedsNoMemoryWhileSoundRuns) {
         for (const char* id : {"delay", "delay1", "LeftOffset", "RightOffset1", "MinFrequency"})
             delay.Set(id, random() * 0x1p-31);
         delay.Set("synclength__2", random() % 15);
-        if (block % 50 == 49) delay.GetEffect().Reset();
+        if (block % 50 == 49) delay.GetEffect().Reset(false);
         delay.time.tempo = 60 + block;
         delay.host->Process(delay.time, inputs, outputs, 3000 - block);
     }

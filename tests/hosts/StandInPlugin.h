@@ -41,6 +41,7 @@ public:
     std::function<void()> duringLoad;
     std::vector<RNoteEvent> notes;  // in the order in which the blocks hear them
     double volume = 0;
+    double pitchBend = 0;  // of all channels
     int32_t latency = 0;
 
 private:
@@ -51,6 +52,9 @@ private:
         std::vector<RNoteEvent>& notes;
     };
     void ProcessVolume(int32_t, double, int32_t, double value) override { volume = value; }
+    void ProcessPitchBend(int32_t, double, int32_t channel, double value) override {
+        if (channel == anyChannel) pitchBend = value;
+    }
     int32_t GetLatency() const override { return latency; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override {
         const auto gain = static_cast<float>(GetParameter(0));

@@ -282,8 +282,7 @@ TEST_F(Vst3Tests, LatencyOfAStateLoadedOnAnotherThreadIsReportedLater) {
 TEST_F(Vst3Tests, AftertouchAndPitchBendAreParameters) {
     host.PlayMIDI({0, {0xE0, 127, 127}});
     host.Process({}, {}, 0);
-    for (const int32_t channel : {0, 15})  // the host doesn't say which channel it is
-        EXPECT_EQ(plugin->GetPitchBend(channel), 1);
+    EXPECT_EQ(plugin->pitchBend, 1);
 }
 
 }  // namespace

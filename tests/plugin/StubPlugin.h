@@ -92,7 +92,7 @@ public:
     Sound Play(const Sound& input, int32_t blockLength = 256) { return Play({input, input}, blockLength)[0]; }
 
     void SetMode(RChannelMode mode) {
-        ProcessingChoices newChoices = GetProcessingChoices();
+        RProcessingChoices newChoices = GetProcessingChoices();
         newChoices.channelMode = mode;
         SetProcessingChoices(newChoices);
     }
@@ -131,14 +131,14 @@ private:
         std::vector<float> past;
     };
 
-    void ResetSound() override {
+    void ResetSound(bool) override {
         ++resetCount;
         for (Line& line : lines)
             line.past.assign(static_cast<size_t>(latency), 0.0f);
     }
     void PrepareEffectProcessing() override {
         if (!hasMemory) throw std::bad_alloc();
-        ResetSound();
+        ResetSound(false);
     }
     int32_t GetLatency() const override { return latency; }
     int32_t GetTailSize() const override { return tail; }

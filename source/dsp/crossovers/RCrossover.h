@@ -38,9 +38,9 @@ public:
     // The result doesn't depend on the block length. No band buffer may overlap with an input buffer.
     virtual void Process(const float* const* inputs, float* const* const* bands, int32_t count) = 0;
 
-    // Gives a channel that isn't split into bands the same phase as the sum of the bands, in place. These
-    // channels are numbered after the split ones. The caller delays them by the latency, like all bypassed
-    // sound. They are never oversampled: `oversampling` is the sample rate of the bands divided by theirs.
+    // Gives a channel that isn't split into bands the same phase as the sum of the bands, in place. `channel`
+    // counts only these channels. The caller delays them by the latency, like all bypassed sound. They are
+    // never oversampled: `oversampling` is the sample rate of the bands divided by theirs.
     virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*count*/,
                                  int32_t /*oversampling*/) {}
 

@@ -69,7 +69,7 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate, int32
     maximalStepRatio = std::exp2(std::min(1.0, octavesPerSecond * framesPerStep / sampleRate));
     for (Splitter* const each : {&splitter, &oldSplitter}) {
         each->memories.resize(static_cast<size_t>(channelCount + 1) / 2);
-        each->bypasses.resize(static_cast<size_t>(channelCount + bypassedCount));
+        each->bypasses.resize(static_cast<size_t>(bypassedCount));
     }
     Reset();
 }

@@ -43,7 +43,7 @@ private:
         RCrossoverGeneralizedType slope{};
         RCrossoverFilters filters;
         std::vector<RCrossoverMemory> memories;  // one for each pair of channels
-        std::vector<Bypass> bypasses;            // one for each channel, including the bypassed ones
+        std::vector<Bypass> bypasses;            // one for each bypassed channel
     };
 
     void ApplyDesign();

@@ -51,7 +51,7 @@ std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate) {
     return bank;
 }
 
-void RDetectorEqualizer::Settings::Store(const RStoreContext& context) {
+void RDetectorSideChainSettings::Store(const RStoreContext& context) {
     context.Store("EnabledSideChain", cutsEnabled);
     context.Store("SideChainMinF", minFrequency);
     context.Store("SideChainMaxF", maxFrequency);

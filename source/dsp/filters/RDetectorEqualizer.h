@@ -7,6 +7,20 @@
 #include "dsp/filters/REqualizerProcessor.h"
 #include "values/RStoreContext.h"
 
+// The settings of RDetectorEqualizer, as songs hold them.
+struct RDetectorSideChainSettings {
+    void Store(const RStoreContext& context);
+
+    bool weightingEnabled = false;  // less bass and more treble, roughly as the ear hears them
+    bool cutsEnabled = false;       // the high-pass at minFrequency and the low-pass at maxFrequency
+    double minFrequency = 20;       // in Hz; at 20 Hz, the high-pass is off
+    double maxFrequency = 20000;    // in Hz; at 20 kHz, the low-pass is off
+    double minQ = 0.707;
+    double maxQ = 0.5;
+    bool equalizerEnabled = false;
+    bool magnitudeEnabled = false;  // outputs the level of the wave instead of its oscillation
+};
+
 // Filters the input of an envelope follower, so that the user can choose what it follows, such as only the
 // bass drum. The stages are in series, and each one can be off:
 //
@@ -20,19 +34,6 @@
 // guards everything here: Prepare and SetCutFilters take it, and callers hold it for all the rest.
 class RDetectorEqualizer {
 public:
-    struct Settings {
-        void Store(const RStoreContext& context);
-
-        bool weightingEnabled = false;  // less bass and more treble, roughly as the ear hears them
-        bool cutsEnabled = false;       // the high-pass at minFrequency and the low-pass at maxFrequency
-        double minFrequency = 20;       // in Hz; at 20 Hz, the high-pass is off
-        double maxFrequency = 20000;    // in Hz; at 20 kHz, the low-pass is off
-        double minQ = 0.707;
-        double maxQ = 0.5;
-        bool equalizerEnabled = false;
-        bool magnitudeEnabled = false;  // outputs the level of the wave instead of its oscillation
-    };
-
     // The filter memory of one channel. A new one starts from silence.
     struct Channel {
         RBiquadCascade<4>::Filters weighting;
@@ -47,7 +48,7 @@ public:
     bool IsFilteringActive() const noexcept;
     void Process(Channel& channel, const float* in, float* out, int32_t count) const;  // `out` may be `in`
 
-    Settings settings;
+    RDetectorSideChainSettings settings;
     REqualizerProcessor equalizer;
 
 private:

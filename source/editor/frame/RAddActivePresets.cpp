@@ -43,9 +43,8 @@ void AddMeters(RControl& simple, const RAudioEffectPluginToAudioPluginAdapter& p
         "<name>Meters panel</name> contains a powerful metering system for up to 8 surround channels. The "
         "meter always shows actual channels being processed, thus in M/S mode, it shows mono and stereo "
         "channels. Each of the meters contains a box with maximum value. Click on the box to reset the "
-        "value. "
-        "<p><value>In</value> shows an input peak meter. <p><value>Out</value> shows an output peak meter. "
-        "It is recommended to keep the output below 0dB."));
+        "value. <p><value>In</value> shows an input peak meter. <p><value>Out</value> shows an output peak "
+        "meter. It is recommended to keep the output below 0dB."));
     const bool hasReduction = plugin.GetEffectHost().GetDescription().reportsGainReduction;
     if (hasReduction) {
         meters.AddReductionScale(false);

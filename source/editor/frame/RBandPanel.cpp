@@ -90,8 +90,7 @@ void RBandPanel::Reset() {
 // With Alt, copies the change to the other bands, as if they were linked.
 void RBandPanel::OnParameterChanged(const RPluginParameter& parameter) {
     if (plugin.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
-    RTalvoreAudioEffectPlugin& editedPlugin = plugin;  // the host may respond by closing the editor
-    const RAutomationAdapter* const adapter = editedPlugin.GetParameters().Find(parameter);
+    const RAutomationAdapter* const adapter = plugin.GetParameters().Find(parameter);
     for (int32_t index = 0; adapter && index < adapter->GetParameterCount(); ++index)
-        editedPlugin.CopyToOtherBands(adapter->GetFirstIndex() + index, adapter->GetParameter(index));
+        plugin.CopyToOtherBands(adapter->GetFirstIndex() + index, adapter->GetParameter(index));
 }

@@ -51,7 +51,7 @@ void RSwitchOnAutoGainDuring(RProgressWindow& progress, RAudioEffectPluginToAudi
 
 void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                         int32_t milliseconds) {
-    constexpr int32_t millisecondsPerStep = 100;
+    constexpr double millisecondsPerStep = 100;
     const RStaleAnswerGuard guard(progress);
     progress.Wait(milliseconds, milliseconds / millisecondsPerStep);
     if (guard.Check()) plugin.ApplyAutoGain();

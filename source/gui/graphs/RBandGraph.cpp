@@ -65,14 +65,14 @@ void RBandGraph::InvalidateChanges() {
 
 void RBandGraph::PaintGraph(RDrawer& drawer) {
     const RDrawerClipSaver clip(drawer, editor.GetPlot());
-    const RSize size{drawer.ScaleX(16), drawer.ScaleY(16)};
+    const RSize size{drawer.ScaleX(RBandModel::toggleSize), drawer.ScaleY(RBandModel::toggleSize)};
     for (size_t index = 0; index < bandViews.size(); ++index) {
         const BandView& band = bandViews[index];
         if (band.bounds.Intersection(drawer.GetClipRect()).IsEmpty()) continue;
         PaintBand(drawer, band, index == 0);
         if (!model.HasToggles(band.bounds.Width(), drawer.ScaleX(100) / 100.0))
             continue;  // the menu has the same commands
-        PaintToggles(drawer, band);
+        PaintToggles(drawer, band, size);
         PaintNumber(drawer, band, size, index + 1);
     }
 }
@@ -95,11 +95,9 @@ void RBandGraph::PaintBand(RDrawer& drawer, const BandView& band, bool isFirst) 
                           RColorOp::Alphablend);
 }
 
-void RBandGraph::PaintToggles(RDrawer& drawer, const BandView& band) const {
-    const RSize size{drawer.ScaleX(static_cast<int32_t>(model.toggleSize.x)),
-                     drawer.ScaleY(static_cast<int32_t>(model.toggleSize.y))};
-    const RPointF pixel{editor.x.GetPixelSize() * size.width / model.toggleSize.x,
-                        editor.y.GetPixelSize() * size.height / model.toggleSize.y};
+void RBandGraph::PaintToggles(RDrawer& drawer, const BandView& band, RSize size) const {
+    const RPointF pixel{editor.x.GetPixelSize() * size.width / RBandModel::toggleSize,
+                        editor.y.GetPixelSize() * size.height / RBandModel::toggleSize};
     const double left = editor.x.ToValue(band.bounds.left), right = editor.x.ToValue(band.bounds.right);
     const size_t count = std::min({band.toggles.size(), toggles.size(), model.toggleAlignments.size()});
     for (size_t toggle = 0; toggle < count; ++toggle) {

@@ -43,7 +43,7 @@ private:
     void InvalidateChanges() override;
     void PaintGraph(RDrawer& drawer) override;
     void PaintBand(RDrawer& drawer, const BandView& band, bool isFirst) const;
-    void PaintToggles(RDrawer& drawer, const BandView& band) const;
+    void PaintToggles(RDrawer& drawer, const BandView& band, RSize size) const;
     void PaintNumber(RDrawer& drawer, const BandView& band, RSize size, size_t number) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;

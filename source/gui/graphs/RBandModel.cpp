@@ -33,23 +33,20 @@ double RBandModel::GetGain(int32_t band) const {
 }
 
 RPointF RBandModel::GetToggleCenter(double left, double right, size_t toggle, RPointF pixel) const {
-    constexpr double border = 3, space = 2;
-    const RPointF half{toggleSize.x / 2, toggleSize.y / 2};
+    constexpr double border = 3, space = 2, half = 0.5 * toggleSize;
     const double width = (right - left) / pixel.x, height = 1 / pixel.y;
     RPointF available[] = {{border, height - border},
                            {border, height - border}};  // toggles at the right have their own space
     for (size_t index = 0;; ++index) {
         const auto alignment = static_cast<uint8_t>(toggleAlignments[index]);
         auto& [top, bottom] = available[alignment & 2 ? 1 : 0];
-        const double x = alignment & 1   ? border + half.x
-                         : alignment & 2 ? width - border - half.x
-                                         : width / 2;
-        const double y = alignment & 4 ? top + half.y : alignment & 8 ? bottom - half.y : (top + bottom) / 2;
+        const double x = alignment & 1 ? border + half : alignment & 2 ? width - border - half : width / 2;
+        const double y = alignment & 4 ? top + half : alignment & 8 ? bottom - half : (top + bottom) / 2;
         if (index == toggle) return {left + x * pixel.x, 1 - y * pixel.y};
         if (alignment & 4)
-            top = y + half.y + space;
+            top = y + half + space;
         else
-            bottom = y - half.y - space;
+            bottom = y - half - space;
     }
 }
 
@@ -74,8 +71,8 @@ RGraphHandle RBandModel::Find(const RGraphPoint& mouse) {
     const size_t count = std::min(look.toggles.size(), toggleAlignments.size());
     for (size_t toggle = 0; toggle < count && HasToggles(right - left, mouse.pixel.x); ++toggle) {
         const RPointF center = GetToggleCenter(left, right, toggle, mouse.pixel);
-        if (std::abs(mouse.x - center.x) <= toggleSize.x / 2 * mouse.pixel.x &&
-            std::abs(mouse.y - center.y) <= toggleSize.y / 2 * mouse.pixel.y)
+        if (std::abs(mouse.x - center.x) <= 0.5 * toggleSize * mouse.pixel.x &&
+            std::abs(mouse.y - center.y) <= 0.5 * toggleSize * mouse.pixel.y)
             return {Toggle, band, static_cast<int32_t>(toggle)};
     }
     if (HasCenter(band) && mouse.GetDistance((GetLeft(band) + GetRight(band)) / 2, baseline) < 4)

@@ -35,7 +35,7 @@ public:
     // edge on.
     std::vector<RAlignment> toggleAlignments{RAlignment::LeftTop, RAlignment::LeftTop,
                                              RAlignment::LeftBottom};
-    RPointF toggleSize{16, 16};  // in unscaled pixels
+    static constexpr int32_t toggleSize = 16;  // width and height, in unscaled pixels
     // Limits and gains that the user has changed. The owner handles and clears them.
     std::vector<RGraphHandle> changes;
 
@@ -47,7 +47,7 @@ public:
     double GetRight(int32_t band) const { return GetLeft(band + 1); }
     double GetGain(int32_t band) const;  // the baseline if the band has no gain
     // Narrow bands have no toggles.
-    bool HasToggles(double width, double pixel) const { return width >= 1.2 * toggleSize.x * pixel; }
+    bool HasToggles(double width, double pixel) const { return width >= 1.2 * toggleSize * pixel; }
     // Returns the centre of a toggle in a band that is shown between `left` and `right`.
     RPointF GetToggleCenter(double left, double right, size_t toggle, RPointF pixel) const;
 

@@ -480,7 +480,7 @@ void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
     const RStaleAnswerGuard guard(*this);
     if (!preset) return;
-    // Not always the one that was loaded last: deleting others moves the selection.
+    // The question names the selected preset, because another one may have been loaded last.
     const RString name = preset->GetAttribute("name");
     const RString question =
         name.IsEmpty() ? RString("Are you sure you want to replace selected preset?")

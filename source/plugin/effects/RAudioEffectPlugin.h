@@ -19,10 +19,9 @@ public:
     // Processes one block, on the audio thread. The outputs are never the same buffers as the inputs.
     virtual void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                          int32_t count) = 0;
-    // Clears all sound but keeps the memory. Called between two blocks, also on the audio thread.
-    virtual void Reset() = 0;
-    // Like Reset, for after a bypass. Keeps sound that the user has frozen.
-    virtual void EndBypass() { Reset(); }
+    // Clears all sound but keeps the memory. Called between two blocks, also on the audio thread. With
+    // `keepsFrozen`, as after a bypass, sound that the user has frozen stays.
+    virtual void Reset(bool keepsFrozen) = 0;
     virtual bool IsSilent() = 0;  // true if no more sound will follow
 
     // Returns the largest gain reduction since the last call, as 1 - gain, from 0 to 1. On the audio thread.

@@ -45,12 +45,6 @@ void RMIDIProcessor::ProcessNotePerform(RNoteEvent note) {
     ProcessNote(note);
 }
 
-void RMIDIProcessor::ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {
-    for (size_t i = 0; i < pitchBends.size(); ++i)
-        if (MatchesChannel(channel, static_cast<int32_t>(i))) pitchBends[i] = value;
-    RMIDIProcessorBase::ProcessPitchBend(frame, position, channel, value);
-}
-
 bool RMIDIProcessor::ProcessMIDIController(int32_t frame, double position, int32_t channel,
                                            uint8_t controller, double value) {
     RMIDIProcessorBase::ProcessMIDIController(frame, position, channel, controller, value);

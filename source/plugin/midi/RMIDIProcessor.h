@@ -15,13 +15,9 @@ public:
     // Receives a note that doesn't come as a MIDI message. Limits its values, and fills in its position.
     void ProcessNotePerform(RNoteEvent note);
 
-    void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) override;
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                double value) override;
 
-    double GetPitchBend(int32_t channel) const noexcept {  // from -1 to 1
-        return pitchBends[static_cast<size_t>(channel & 15)];
-    }
     const RMIDIState& GetSong() const noexcept { return song; }
 
     // Sends MIDI to the host, at a frame of the block that is being processed.
@@ -30,7 +26,4 @@ public:
 
 protected:
     RMIDIState song;
-
-private:
-    std::array<double, 16> pitchBends{};  // by channel
 };

@@ -22,17 +22,11 @@ public:
     // depends on the parameter and has been left for later. `part` is the soundPart of its adapter.
     virtual void PlayUntilNow(int32_t /*part*/) {}
     // Processes a channel that bypasses the effect: it has the same delay as the others, and gets their phase
-    // here. `channel` is its index; these channels come after the processed ones.
+    // here. `channel` counts only these channels, from 0.
     virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*frames*/) {}
-    // Called after each block of the host.
-    virtual void FinishBlock() {}
 
-    // Applies parameters that were changed without a notification.
-    virtual void ResetEffects() {}
-    // Clears all sound.
-    virtual void ResetSound() {}
-    // Called after a bypass. Clears old echoes, but keeps sound that the user has frozen.
-    virtual void EndBypass() { ResetSound(); }
+    // Clears all sound. With `keepsFrozen`, as after a bypass, sound that the user has frozen stays.
+    virtual void ResetSound(bool /*keepsFrozen*/) {}
     // Restarts whatever moves parameters, so that two renders are identical. Only when the host starts anew.
     virtual void RestartModulation() {}
     // Louder output is clipped, but only after oversampling. Below 0: no clipping.

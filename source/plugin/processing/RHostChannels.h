@@ -11,8 +11,8 @@
 // The channel buffers between the host and the processing, for one part of a block. Validates the input,
 // delays the dry sound as much as the processed one, and lets jumps fade where the sound is interrupted.
 //
-// Only writes to the host's outputs, and for each part only after its inputs have been read, because a host
-// may pass one buffer for several channels.
+// Never writes to the host's inputs. Writes each part of the outputs after the inputs of that part have been
+// read, because a host may pass the same buffers for both.
 class RHostChannels {
 public:
     // Longer blocks are processed in parts, so that all memory can be allocated in advance.

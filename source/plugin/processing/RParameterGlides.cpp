@@ -52,7 +52,7 @@ void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
     moving.push_back(parameter);
 }
 
-bool RParameterGlides::Advance(int32_t frames) {
+void RParameterGlides::Advance(int32_t frames) {
     framesLeft -= frames;
     for (Parameter* const parameter : moving) {
         if (parameter->step == 0) continue;
@@ -60,7 +60,6 @@ bool RParameterGlides::Advance(int32_t frames) {
         parameter->current = std::clamp(parameter->current + frames * parameter->step, 0.0, 1.0);
         if (framesLeft > 0) parameter->entry.adapter->SetCurrent(parameter->entry.index, parameter->current);
     }
-    return framesLeft > 0;
 }
 
 void RParameterGlides::End() {

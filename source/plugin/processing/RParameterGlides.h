@@ -22,7 +22,7 @@ public:
     // Call on the audio thread. Returns true if anything glides. Parameters jump if `frames` is 0, or if all
     // of them were set at once.
     bool Begin(int32_t frames);
-    bool Advance(int32_t frames);  // false at the end of the block, when all glides are done
+    void Advance(int32_t frames);
     void End();
     // Call when a parameter gets a value within the block that applies at once.
     void Jump(int32_t parameter, double value);

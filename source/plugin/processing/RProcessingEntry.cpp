@@ -99,11 +99,7 @@ void RProcessingEntry::Process(const RHostBlock& block) {
     timeline.EndBlock();
     if (isProcessed) {
         nextPosition = song.GetPlayedPosition();
-        if (glideStep > 0) {
-            glides.End();
-            effect.ResetEffects();
-        }
-        effect.FinishBlock();
+        glides.End();
     } else if (song.isPlaying) {
         song.Advance(block.frames * setup.choices.oversamplingFactor);
     }
@@ -117,8 +113,8 @@ void RProcessingEntry::JoinWithLastBlock(bool isRendered) {
     if (!channels.HasPlayed()) bypass.Skip();
     const bool isResting = bypass.IsResting();
 
-    // While the processing rests, it gets no sound. It doesn't wake up with old echoes.
-    const bool isCleared = isReset || std::exchange(isBroken, false);
+    // The processing gets no sound while it rests, and its old echoes must not return afterwards.
+    const bool isCleared = std::exchange(isBroken, false) || isReset;
     if (isCleared) autoGain.Reset();
     if (isCleared || (wasResting && !isResting)) RestartSound(!isCleared);
     if (isReset) effect.RestartModulation();
@@ -128,7 +124,7 @@ void RProcessingEntry::JoinWithLastBlock(bool isRendered) {
 }
 
 void RProcessingEntry::RestartSound(bool keepsFrozen) {
-    keepsFrozen ? effect.EndBypass() : effect.ResetSound();
+    effect.ResetSound(keepsFrozen);
     if (oversampling) oversampling->Reset();
     timeline.Restart();
     isProcessingNew = true;
@@ -138,7 +134,6 @@ void RProcessingEntry::BeginEffectProcessing(int32_t frames) {
     const int32_t effectFrames = frames * setup.choices.oversamplingFactor;
     const int32_t step = effect.GetGlideStep();
     glideStep = glides.Begin(effectFrames > step ? effectFrames : 0) ? step : 0;
-    if (glideStep > 0) effect.ResetEffects();
 
     // When the song starts, stops or jumps, a new step begins at once, so that modulators follow immediately.
     if (!song.ContinuesFrom(nextPosition)) stepLength = 0;
@@ -215,7 +210,7 @@ void RProcessingEntry::ProcessSteps(int32_t frames) {
         effect.Process(effectInputs.data(), effectOutputs.data(), count);
         timeline.Advance(count);
         if (song.isPlaying) song.Advance(count);
-        if (glideStep > 0 && glides.Advance(count)) effect.ResetEffects();
+        glides.Advance(count);
         framesLeft -= count;
         if (framesLeft == 0) return effect.CompleteOutputs();
         ForEachProcessed(setup.layout.inputGroups,
@@ -237,7 +232,7 @@ void RProcessingEntry::CopyUnprocessedChannels(int32_t frames) {
                                  number == 0 ? 0.5f : -0.5f, frames);
             else
                 std::copy_n(channel.dry, frames, output);
-            effect.ProcessBypassed(index, output, frames);
+            effect.ProcessBypassed(index - layout.processedCount, output, frames);
         }
     }
 }

@@ -295,10 +295,10 @@ TEST(RIirCrossover, DoesNotBurstWhenItsSlopeOrNumberOfBandsChanges) {
                 Sound bypassed = tone;
                 crossover.Design({usualLimits.data(), before.limitCount}, before.slope);
                 crossover.Process(&input, outputs.pointers.data(), change);
-                crossover.ProcessBypassed(1, bypassed.data(), change, 1);
+                crossover.ProcessBypassed(0, bypassed.data(), change, 1);
                 crossover.Design({usualLimits.data(), after.limitCount}, after.slope);
                 crossover.Process(&rest, outputs.pointers.data(), length - change);
-                crossover.ProcessBypassed(1, &bypassed[change], length - change, 1);
+                crossover.ProcessBypassed(0, &bypassed[change], length - change, 1);
                 float peak = 0, largestStep = 0;
                 for (size_t i = 0; i < length - change; ++i) {
                     largestStep =
@@ -335,7 +335,7 @@ TEST(RIirCrossover, KeepsBypassedSoundInPhaseWithMovingLimits) {
                 outputs.channels[band] = &outputs.bands[band][static_cast<size_t>(first)];
             crossover.Process(&input, outputs.pointers.data(), step);
         }
-        crossover.ProcessBypassed(1, tone.data(), length, 1);
+        crossover.ProcessBypassed(0, tone.data(), length, 1);
         for (size_t i = 0; i < tone.size() && block > 0; ++i)
             ASSERT_NEAR(tone[i], outputs.GetSum(1, i), 0.02) << block << " " << i;
     }

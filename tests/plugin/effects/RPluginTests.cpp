@@ -32,7 +32,7 @@ public:
         outputs[0][count - 1] = inputs[0][count - 1] + static_cast<float>(time.tempo);
         NotifyParameterChanged(gain1);
     }
-    void Reset() override { journal += "reset "; }
+    void Reset(bool) override { journal += "reset "; }
     void RefreshDisplays() override { journal += "refresh "; }
     bool IsSilent() override { return true; }
 

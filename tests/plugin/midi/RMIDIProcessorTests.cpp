@@ -93,7 +93,6 @@ TEST_F(RMIDIProcessorTests, MessagesBecomeTheRightEvents) {
         EXPECT_EQ(Play(message[0], message[1], message[2], 5), heard) << int{message[0]};
         EXPECT_EQ(isUsed, used) << int{message[0]};
     }
-    EXPECT_EQ(processor.GetPitchBend(1), 1);
     EXPECT_EQ(Play(0xE1, 0, 64, INT32_MIN), Heard{"bend 0 1 0.000"}) << "hosts name any frame";
 }
 

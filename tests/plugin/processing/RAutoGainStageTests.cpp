@@ -39,7 +39,7 @@ Sound MakeChord(double seconds) {
 class RAutoGainStageTests : public testing::Test {
 protected:
     RAutoGainStageTests() {
-        RAudioPlugin::ProcessingChoices choices;
+        RProcessingChoices choices;
         choices.isAutoGainOn = true;
         plugin.SetProcessingChoices(choices);
     }

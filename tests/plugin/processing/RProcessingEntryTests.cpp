@@ -142,7 +142,7 @@ TEST(RProcessingEntry, ChosenSurroundChannelsAreProcessed) {
     plugin.gain = 2;
     plugin.latency = 5;
     plugin.SetChannelCounts(6, 6);
-    RAudioPlugin::ProcessingChoices choices;
+    RProcessingChoices choices;
     choices.channelMode = RChannelMode::Surround;
     choices.surroundChannels = {false, true, true, false, true, true, true, true};
     plugin.SetProcessingChoices(choices);
@@ -241,7 +241,7 @@ TEST(RProcessingEntry, InterruptionsDoNotClick) {
         std::thread([&] { play(300); }).join();
     };
     const auto hearDifference = [&](bool isDifference) {
-        RAudioPlugin::ProcessingChoices choices = plugin.GetProcessingChoices();
+        RProcessingChoices choices = plugin.GetProcessingChoices();
         choices.isDifference = isDifference;
         plugin.SetProcessingChoices(choices);
     };
@@ -335,13 +335,16 @@ TEST(RProcessingEntry, InvalidSamplesDoNotGetInOrOut) {
     plugin.SetBypass(false);
     plugin.Play(Sound(1000));
 
-    // Invalid samples don't get out, either, and the effect is reset after them.
-    const int32_t resetsBefore = plugin.resetCount;
-    plugin.gain = Limits::quiet_NaN();
-    EXPECT_EQ(plugin.Play(Sound(10, 1.0f)), Sound(10));
-    plugin.gain = 1;
-    plugin.Play(Sound(10));
-    EXPECT_GT(plugin.resetCount, resetsBefore);
+    // Invalid samples don't get out, either, and the effect is reset after them, once.
+    for (const bool isHostRestarting : {false, true}) {
+        const int32_t resetsBefore = plugin.resetCount;
+        plugin.gain = Limits::quiet_NaN();
+        EXPECT_EQ(plugin.Play(Sound(10, 1.0f)), Sound(10));
+        plugin.gain = 1;
+        if (isHostRestarting) plugin.RequestReset();
+        plugin.Play(Sound(30), 10);
+        EXPECT_EQ(plugin.resetCount, resetsBefore + 1) << isHostRestarting;
+    }
 }
 
 TEST(RProcessingEntry, SoundNeedsNoMemory) {
@@ -349,7 +352,7 @@ TEST(RProcessingEntry, SoundNeedsNoMemory) {
     plugin.effect = [](const float* const* inputs, float* const* outputs, int32_t frames) {
         std::copy_n(inputs[0], frames, outputs[0]);
     };
-    RAudioPlugin::ProcessingChoices choices;
+    RProcessingChoices choices;
     choices.channelMode = RChannelMode::Mono;
     choices.isAutoGainOn = true;
     choices.oversamplingFactor = 2;

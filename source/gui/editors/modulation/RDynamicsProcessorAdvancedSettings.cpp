@@ -21,18 +21,16 @@ RString MakeSpeedHelp(const RString& title, const RString& stage) {
         RTranslate(
             "<name>{0} shape</name> controls the shape of {1} stage. It mainly controls the <b>ratio between "
             "pumping and distortion</b>. How long the stage takes depends on the {2} time, and what that "
-            "time "
-            "means depends on the mode.<p><value>Slow</value> modes follow the level in a long curve. They "
-            "produce more pumping and less distortion. <value>Fast</value> modes go straight to the level. "
-            "They produce less pumping and more distortion, and each of them distorts in its own way, so it "
-            "is worth trying them all.<p>There are <value>2 custom modes</value> for a shape of your own. "
-            "The "
-            "graph then converts the difference of the input level and actual envelope value into speed, so "
-            "what you draw is NOT what you get. The X axis is that difference, the Y axis is the speed, "
-            "compared to the time that is set.<p>For example, the default graph has 100% over the whole X "
-            "axis and behaves like Slow mode. If you move the right point up to 400%, the envelope initially "
-            "follows a big jump 400% faster, and it gets slower as it comes near the level. If you move the "
-            "left point down to 0%, the envelope slows down more and more as it reaches the level."),
+            "time means depends on the mode.<p><value>Slow</value> modes follow the level in a long curve. "
+            "They produce more pumping and less distortion. <value>Fast</value> modes go straight to the "
+            "level. They produce less pumping and more distortion, and each of them distorts in its own way, "
+            "so it is worth trying them all.<p>There are <value>2 custom modes</value> for a shape of your "
+            "own. The graph then converts the difference of the input level and actual envelope value into "
+            "speed, so what you draw is NOT what you get. The X axis is that difference, the Y axis is the "
+            "speed, compared to the time that is set.<p>For example, the default graph has 100% over the "
+            "whole X axis and behaves like Slow mode. If you move the right point up to 400%, the envelope "
+            "initially follows a big jump 400% faster, and it gets slower as it comes near the level. If you "
+            "move the left point down to 0%, the envelope slows down more and more as it reaches the level."),
         title, stage, stage);
 }
 
@@ -83,7 +81,7 @@ void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
     const auto add = [&](const RString& rowName, const RString& title, const RString& info, bool& option) {
         RAddOption(panel, rowName, title, info, Link(option));
     };
-    RDetectorEqualizer::Settings& filters = detector.equalizer.settings;
+    RDetectorSideChainSettings& filters = detector.equalizer.settings;
     add("TrueRMS", "True RMS",
         "Enables true RMS calculation instead of simplified approximation with a little different response.",
         detector.settings.trueRMS);

@@ -49,17 +49,15 @@ RSignalGeneratorEditorHarmonicsGenerator::RSignalGeneratorEditorHarmonicsGenerat
     AddPostProcessor(RAddPanel(
         *this, "PostProcessor", "Post-processor",
         "<name>Post-processor panel</name> contains parameters of the harmonics post-processor. The "
-        "generator "
-        "and sample analyzer first create a series of harmonics, the timbre. These harmonics are mixed "
-        "depending on the <reference>Sample ratio</reference> parameter. After that the post-processor is "
-        "engaged, which can further transform the harmonics in several ways."));
+        "generator and sample analyzer first create a series of harmonics, the timbre. These harmonics are "
+        "mixed depending on the <reference>Sample ratio</reference> parameter. After that the post-processor "
+        "is engaged, which can further transform the harmonics in several ways."));
     auto& analyzer = Add<RPanel>("SampleAnalyzer");
     analyzer.SetCaption(RTranslate("Sample analyzer"), RCaptionType::Small);
     analyzer.SetHelp(RTranslate(
         "<name>Sample analyzer panel</name> contains parameters of the sample analyzer. If there is no "
-        "sample "
-        "loaded, the sample analyzer is turned off. Note that the samples are not stored with the plugin "
-        "settings, only path to the target sample file is stored, so it can be used only on the same "
+        "sample loaded, the sample analyzer is turned off. Note that the samples are not stored with the "
+        "plugin settings, only path to the target sample file is stored, so it can be used only on the same "
         "computer. However generated harmonics are not destroyed until you modify the settings somehow."));
     SetClientControl(&analyzer);
     AddAnalyzer(analyzer);
