@@ -53,6 +53,7 @@ void RHostBridge::Apply(const Change& change) {
 }
 
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
+    constexpr double jump = 2;  // in quarter notes; no block is as long
     if (!plugin->FollowsHostTime()) return;
     song.time = time;
     song.loopStart = loopStart;

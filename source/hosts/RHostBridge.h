@@ -62,8 +62,6 @@ private:
         double value;
     };
 
-    static constexpr double jump = 2;  // in quarter notes; no block is as long
-
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
     void FinishLoading();

@@ -120,8 +120,8 @@ std::shared_ptr<RFileListBoxItem> RFileListBox::GetEntry(int32_t index) const {
 void RFileListBox::OnLaidOut() {
     if (!showsIcons && !showsFolders) return;
     icons.Update(GetFirstVisible(), GetVisibleCount(),
-                 [size = GetStyle().ScaleY(iconSize), hasAll = showsIcons](const RString& path) {
-                     return hasAll || RFile::IsDirectory(path) ? RLoadFileIcon(path, size) : nullptr;
+                 [size = GetStyle().ScaleY(iconSize), filesHaveIcons = showsIcons](const RString& path) {
+                     return filesHaveIcons || RFile::IsDirectory(path) ? RLoadFileIcon(path, size) : nullptr;
                  });
 }
 

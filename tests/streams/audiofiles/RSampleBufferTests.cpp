@@ -186,10 +186,7 @@ TEST(RSampleBuffer, LoadsFlacOfAnyResolutionAndEveryChannel) {
 TEST(RSampleBuffer, ADamagedFlacFrameIsSilent) {
     const std::string bytes = MakeFlac(16);
     RAudioSample sample;
-    std::vector<size_t> places(80);
-    std::iota(places.begin(), places.begin() + 40, bytes.size() / 2);
-    std::iota(places.begin() + 40, places.end(), bytes.size() - 40);
-    for (const size_t place : places) {
+    for (size_t place = bytes.size() / 2; place < bytes.size() / 2 + 40; ++place) {
         SCOPED_TRACE(place);
         Load(sample, RSampleBuffer::LoadFLAC, With(bytes, place, std::string(1, ~bytes[place])));
         ASSERT_EQ(sample.GetLength(), 500);
@@ -204,10 +201,18 @@ TEST(RSampleBuffer, ADamagedFlacFrameIsSilent) {
         EXPECT_GT(silent, 90);
         EXPECT_LT(silent, 201);
     }
-    // So is the missing end of a file that was cut off.
-    Load(sample, RSampleBuffer::LoadFLAC, bytes.substr(0, bytes.size() / 2));
-    EXPECT_EQ(sample.GetLength(), 500);
-    EXPECT_EQ(sample.GetChannel(0)[499], 0);
+}
+
+// Memory for the length that a header claims could fill the computer.
+TEST(RSampleBuffer, AFlacFileIsAsLongAsItsSound) {
+    RAudioSample sample;
+    for (const uint64_t claimedLength : {uint64_t{499}, uint64_t{1} << 35}) {
+        Load(sample, RSampleBuffer::LoadFLAC, MakeFlac(16, 8, 44100, claimedLength));
+        ExpectTone(sample, 500, 1.0 / 32767);
+    }
+    const std::string bytes = MakeFlac(16);
+    Load(sample, RSampleBuffer::LoadFLAC, bytes.substr(0, bytes.size() - 1));
+    ExpectTone(sample, 400, 1.0 / 32767);
 }
 
 TEST(RSampleBuffer, FindsMpegAudioBehindOtherData) {
@@ -371,8 +376,6 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadFLAC, wave, flacError},
              {loadFLAC, MakeFlac(16, 2, 8000), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, 0), flacError},
-             {loadFLAC, MakeFlac(16, 2, 44100, 499), flacError},
-             {loadFLAC, MakeFlac(16, 2, 44100, INT32_MAX), flacError},
              {loadFLAC, MakeMixedFlac(16, 1), flacError},
              {loadFLAC, MakeMixedFlac(24, 2), flacError},
 

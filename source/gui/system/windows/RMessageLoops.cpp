@@ -86,5 +86,5 @@ void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
         Dispatch(message);
         if (!loop.hasEnded) RunEvents();
     }
-    CallGuard::count = activeCalls;
+    CallGuard::count += activeCalls;  // calls of other threads may have ended
 }

@@ -76,11 +76,11 @@ public:
         CallGuard(const CallGuard&) = delete;
         CallGuard& operator=(const CallGuard&) = delete;
 
-        static bool IsIdle() noexcept { return count == 0; }
+        static bool IsIdle() noexcept { return count <= 0; }
 
     private:
         friend RWindowSystemMSWindows;
-        static std::atomic<int32_t> count;
+        static std::atomic<int32_t> count;  // below 0 if an earlier call ends within a modal loop
     };
 
 private:

@@ -15,6 +15,7 @@
 #include "gui/system/RCursor.h"
 #include "gui/system/RGUILock.h"
 #include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/windows/RWindowSystemMSWindows.h"
 
 namespace {
 
@@ -250,6 +251,22 @@ TEST_F(HostTests, KeepTheirMessagesWhileADialogIsOpen) {
     system.ProcessMessages();
     ASSERT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
     EXPECT_EQ(message.wParam, 6u);
+}
+
+// A host may open its editors on several threads. Posted events wait until no thread is in such a call.
+TEST_F(HostTests, ACallOfAnotherThreadMayEndWhileADialogIsOpen) {
+    using CallGuard = RWindowSystemMSWindows::CallGuard;
+    BoxWindow dialog({10, 10, 99, 99});
+    system.ShowNativeWindow(dialog);
+    auto call = std::make_unique<CallGuard>();
+    host.onMessage = [&](UINT message, WPARAM) {
+        if (message != hostsMessage) return;
+        call.reset();
+        system.EndModal(dialog, RModalValue::Ok);
+    };
+    PostMessageW(host.handle, hostsMessage, 0, 0);
+    EXPECT_EQ(system.RunModalLoop(dialog), RModalValue::Ok);
+    EXPECT_TRUE(CallGuard::IsIdle());
 }
 
 // The click gives the keyboard to the host, where typed text would trigger shortcuts.
