@@ -198,7 +198,8 @@ void RMultiParameter::Reset() {
     mode = RMultiParameterMode::Normal;
     valueMode = RMultiParameterValueMode::Percents;
     bankCount = 4;
-    position = userPosition = 0;
+    position = 0;
+    userPosition = 0;
     isRising = isMovedTemporarily = isUpdatePending = false;
 }
 
@@ -216,12 +217,17 @@ void RMultiParameter::Store(const RStoreContext& context) {
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
+    // The targets are saved on their way if the switch is moving, so it continues from there.
+    const double end = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
+    double storedPosition = IsSwitch() ? userPosition.Get() : end;
+    context.Store("Position", storedPosition, end);
     StoreTargets(context);
     if (context.saving) return;
 
     CancelLearning();
-    position = userPosition = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
-    isRising = mode == RMultiParameterMode::Switch && position == 1;
+    position = std::clamp(storedPosition, 0.0, 1.0);
+    userPosition = position;
+    isRising = mode == RMultiParameterMode::Switch && end == 1;
     isMovedTemporarily = isUpdatePending = false;
 }
 

@@ -85,8 +85,8 @@ private:
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
     RPluginParameter& GetKnob() override { return value; }
 
-    double position = 0;      // of a switch, from 0 to 1: moves the current values of the targets
-    double userPosition = 0;  // the same without modulators: has moved the set values
+    double position = 0;  // of a switch, from 0 to 1: moves the current values of the targets
+    RAtomicValue<double> userPosition = 0;  // the same without modulators: has moved the set values
     RAtomicValue<bool> isRising = false;
     bool isMovedTemporarily = false;
 

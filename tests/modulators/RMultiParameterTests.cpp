@@ -63,6 +63,34 @@ TEST_F(RMultiParameterTests, APressedSwitchInALoadedSongLeavesItsTargetsAlone) {
         EXPECT_EQ(moved, 0.3);
 }
 
+// A song may be saved while a switch is on its way, which takes up to a minute.
+TEST_F(RMultiParameterTests, ASwitchThatIsLoadedOnItsWayArrives) {
+    using enum RMultiParameterMode;
+    const struct {
+        RMultiParameterMode mode;
+        double before, end;
+    } cases[] = {{Switch, 0, 1}, {Switch, 1, 0}, {Trigger, 0, 0}};
+    const auto store = [&](const RStoreContext& context) { multi.Store(context); };
+    for (const auto& [mode, before, end] : cases) {
+        SCOPED_TRACE(RGetEnumName(mode).ConvertToUTF8() + " to " + std::to_string(end));
+        multi.mode = mode;
+        multi.value.value.Set(before);
+        plugin.PlaySilence(96000);
+        multi.Toggle();
+        plugin.PlaySilence(24000);
+        const double halfWay = plugin.GetParameter(target);
+        EXPECT_NEAR(halfWay, 0.5, oneStep);
+        RXMLItem settings;
+        plugin.modulation.Save(settings, store);
+        plugin.PlaySilence(96000);
+
+        plugin.modulation.Load(settings, store);
+        plugin.SetParameter(target, halfWay);
+        EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), std::lerp(0.5, end, 0.5), 2 * oneStep);
+        EXPECT_EQ(plugin.PlayLast(target, Sound(24000)), end);
+    }
+}
+
 TEST_F(RMultiParameterTests, AKnobThatWasLoadedBecomesASwitchAndMovesItsTargets) {
     multi.value.value.Set(0.5);
     RXMLItem settings;
