@@ -1,22 +1,11 @@
 #pragma once
 
-#include <algorithm>
 #include <string>
 
 #include "presets/RPresetItems.h"
 #include "presets/RPresetManager.h"
-#include "streams/RMemoryStream.h"
 #include "streams/TestDisk.h"
-
-// Parses a document written as text, with apostrophes in place of quotation marks.
-inline RXMLItem Parse(std::string text) {
-    std::replace(text.begin(), text.end(), '\'', '"');
-    RMemoryStream document;
-    document.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
-    RXMLItem item;
-    if (!item.LoadFromStream(document)) throw RException("An empty document.");
-    return item;
-}
+#include "streams/xml/Parse.h"
 
 // Returns the names of all presets, in order.
 inline std::string Names(const RXMLItem& presets) {

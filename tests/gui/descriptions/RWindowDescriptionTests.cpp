@@ -15,20 +15,10 @@
 #include "gui/editors/colors/RColorButton.h"
 #include "gui/editors/colors/RColorEditor.h"
 #include "gui/graphs/RVector2DEditor.h"
-#include "streams/RMemoryStream.h"
 #include "streams/TestDisk.h"
+#include "streams/xml/Parse.h"
 
 namespace {
-
-// Parses a document written as text, with apostrophes in place of quotation marks.
-RXMLItem Parse(std::string text) {
-    std::replace(text.begin(), text.end(), '\'', '"');
-    RMemoryStream stream;
-    stream.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
-    RXMLItem item;
-    EXPECT_TRUE(item.LoadFromStream(stream));
-    return item;
-}
 
 class RWindowDescriptionTest : public ControlTest {
 protected:
