@@ -16,22 +16,24 @@
 
 namespace {
 
-RString MakeSpeedHelp(const RString& title, const RString& stage) {
+// Until the user draws another shape, the custom mode is equal to `sameMode`.
+RString MakeSpeedHelp(const RString& title, const RString& stage, const RString& sameMode) {
     return RFormat(
         RTranslate(
-            "<name>{0} shape</name> controls the shape of {1} stage. It mainly controls the <b>ratio between "
-            "pumping and distortion</b>. How long the stage takes depends on the {2} time, and what that "
-            "time means depends on the mode.<p><value>Slow</value> modes follow the level in a long curve. "
-            "They produce more pumping and less distortion. <value>Fast</value> modes go straight to the "
-            "level. They produce less pumping and more distortion, and each of them distorts in its own way, "
-            "so it is worth trying them all.<p>There are <value>2 custom modes</value> for a shape of your "
-            "own. The graph then converts the difference of the input level and actual envelope value into "
-            "speed, so what you draw is NOT what you get. The X axis is that difference, the Y axis is the "
-            "speed, compared to the time that is set.<p>For example, the default graph has 100% over the "
-            "whole X axis and behaves like Slow mode. If you move the right point up to 400%, the envelope "
-            "initially follows a big jump 400% faster, and it gets slower as it comes near the level. If you "
-            "move the left point down to 0%, the envelope slows down more and more as it reaches the level."),
-        title, stage, stage);
+            "<name>{0} shape</name> controls the shape of {1} stage. The shape mainly controls the <b>ratio "
+            "between pumping and distortion</b>: either you hear the modulation swell after loud moments, or "
+            "it follows single waves of the sound and becomes rough. What the <reference>{2}</reference> "
+            "time means depends on the mode, so adjust the time again after you change the "
+            "mode.<p><value>Slow</value> modes give more pumping and less distortion, <value>fast</value> "
+            "modes the reverse, and each mode has its own kind of distortion. Let your ears decide.<p>There "
+            "are also <value>2 custom modes</value>, for which you draw the <reference>Custom {3} "
+            "shape</reference> graph. The graph converts the difference of the input level and actual "
+            "envelope value into speed. This means that what you draw is NOT what you get.<p>For example, "
+            "the default graph, 100% over the whole X axis, behaves like <value>{4}</value> mode. Move the "
+            "right point up to 400%, and the envelope initially follows a big jump much faster; the speed-up "
+            "shrinks as the envelope nears the level. Move the left point down to 0%, and the envelope slows "
+            "down as it reaches the level."),
+        title, stage, title, stage, sameMode);
 }
 
 bool IsCustom(RAttackReleaseMode mode) {
@@ -98,23 +100,24 @@ void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
 void RDynamicsProcessorAdvancedSettings::AddSpeedRows(RPanel& panel) {
     struct Stage {
         const char* name;
-        const char* title;
         const char* word;
+        const char* sameMode;
         RAttackReleaseMode& mode;
         REnvelope& shape;
     };
     const Stage stages[] = {
-        {"Attack", "Attack", "attack", detector.settings.attackMode, detector.processor.attackShape},
-        {"Release", "Release", "release", detector.settings.releaseMode, detector.processor.releaseShape}};
+        {"Attack", "attack", "Fast", detector.settings.attackMode, detector.processor.attackShape},
+        {"Release", "release", "Slow", detector.settings.releaseMode, detector.processor.releaseShape}};
     panel.AddLayout<RLayoutGrid>(2);
-    for (const auto& [name, title, word, mode, shape] : stages) {
+    for (const auto& [name, word, sameMode, mode, shape] : stages) {
         const RString prefix = RString::FromStaticText(name);
         RAddValue<RSwitcher>(panel, prefix + "Mode", prefix + " shape",
                              std::make_shared<RValueEnum<RAttackReleaseMode>>(), Link(mode))
-            .control.SetHelp(MakeSpeedHelp(RString::FromStaticText(title), RString::FromStaticText(word)));
+            .control.SetHelp(
+                MakeSpeedHelp(prefix, RString::FromStaticText(word), RString::FromStaticText(sameMode)));
     }
     panel.AddLayout<RLayoutHorizontal>();
-    for (const auto& [name, title, word, mode, shape] : stages) {
+    for (const auto& [name, word, sameMode, mode, shape] : stages) {
         const RString prefix = RString::FromStaticText(name);
         auto& editor = panel.Add<REnvelopeEditorControl>(prefix + "Shape", &shape, detector.lock);
         editor.SetControlType(RControlType::Control);
