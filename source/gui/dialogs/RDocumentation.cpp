@@ -170,6 +170,8 @@ void RDocumentation::AddSection(const RControl& control, const RString& info) {
     }
     RString text = ToHTML(info);
     ReplaceIcons(text, [] { return RString("the"); });
+    for (const RString& tag : {RString(), RString("<span class=\"reference\">")})
+        text.ReplaceNoCase("the " + tag + "the ", "the " + tag);  // from "the <img icon=add> button"
     if (!text.IsEmpty()) AddLine("<p>\n" + text + "\n</p>");
 }
 

@@ -192,7 +192,9 @@ TEST_F(RHelpWindowTests, TheHelpWindowMayOutliveItsControl) {
 
 TEST_F(RHelpWindowTests, TheBrowserShowsAPageWithPictures) {
     auto& knob = Put<RKnob>("Feedback: left/right", MakeValue());
-    knob.SetHelp("<name>Feedback</name> is <value>loud</value>.");
+    knob.SetHelp(
+        "<name>Feedback</name> is <value>loud</value>. Use the <reference><img icon=add> "
+        "button</reference>.");
     window.ShowWindow();
     RString opened;
     RShell::UseForTests([&](const std::u16string& target) { opened = RString::FromWideText(target); });
@@ -205,6 +207,7 @@ TEST_F(RHelpWindowTests, TheBrowserShowsAPageWithPictures) {
         const RString page = RString::FromUTF8(Contents(opened));
         EXPECT_GT(page.FindNoCase("<h1>Window</h1>"), 0);
         EXPECT_GT(page.FindNoCase("is <span class=\"value\">loud</span>."), 0);
+        EXPECT_GT(page.FindNoCase("Use the <span class=\"reference\">button</span>."), 0);
         EXPECT_GT(page.FindNoCase("<h2>Knob</h2>"), 0);
         // These are pictures of the window, the knob, and the knob as an example of its kind, all painted
         // again, and of the other knob.
