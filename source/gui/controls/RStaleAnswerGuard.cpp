@@ -36,5 +36,5 @@ bool RStaleAnswerGuard::Check() const {
 }
 
 RString RStaleAnswerGuard::GetStaleMessage() {
-    return RTranslate("Nothing has been changed, because other settings are there by now.");
+    return RTranslate("Nothing has been changed, because other settings have been loaded meanwhile.");
 }

@@ -242,7 +242,8 @@ void RPresetWindow::ApplyAnswer(const Answer& answer) {
 
 void RPresetWindow::OfferNewFile(const RString& failure) {
     const RPresetStore store = manager.GetStore();
-    const RString question = RFormat(RTranslate("{0} Do you want to begin anew? Then it is kept as \"{1}\"."),
+    const RString question = RFormat(RTranslate("{0} It holds your presets, but it is damaged. Do you want "
+                                                "to begin without them? Then it is kept as \"{1}\"."),
                                      failure, RFile::GetFileName(store.GetDamagedFilePath()));
     if (!RAsk(*this, question, false)) return;
     store.RenameDamagedFile();
