@@ -94,7 +94,9 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
     RAddValue<RTracker>(panel, "DefaultBands", "Default bands",
                         std::make_shared<RValueNumber<int32_t>>(1, 1, 6),
                         {&RConfiguration::GetDefaultBandCount, &RConfiguration::SetDefaultBandCount})
-        .Help("<name>Default bands</name> defines how many bands there are when the plugin is new.");
+        .Help(
+            "<name>Default bands</name> defines how many bands a new instance has, unless you have chosen "
+            "<value>Set default settings</value> in the menu.");
 }
 
 void RSettingsWindow::FillCrossover(RPanel& panel) {
