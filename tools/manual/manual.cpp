@@ -17,6 +17,8 @@
 #include "gui/dialogs/RDocumentation.h"
 #include "gui/editors/colors/RColorDialog.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
+#include "gui/editors/equalizer/REqualizerBandWindow.h"
+#include "gui/editors/modulation/RDynamicsProcessorAdvancedSettings.h"
 #include "gui/editors/steps/RStepSequencerEditor.h"
 #include "gui/editors/waveforms/RSignalGeneratorEditorAdvanced.h"
 #include "gui/editors/waveforms/RSignalGeneratorEditorHarmonicsGenerator.h"
@@ -42,7 +44,7 @@ public:
         RWindow& main = *RWindow::GetAll().front();
         page.Add(main);
         AddModulator(main);
-        Add<RMultiparameterWindow>(&main, plugin, 0);
+        AddMultiparameter(main);
         Add<RMIDISettingsWindow>(&main, plugin);
         Add<RPresetWindow>(&main, plugin.GetPresets(), RPresetPicture());
         Add<RMorphWindow>(&main, plugin);
@@ -63,12 +65,26 @@ private:
             modulation.Change([&] { modulator.SetMode(mode); });
             Add<RModulatorWindow>(&main, plugin, 0);
         }
+        RLFOFollower& follower = modulator.follower;
+        Add<RDynamicsProcessorAdvancedSettings>(
+            &main, RDynamicsProcessorAdvancedSettings::Detector{follower.detection, follower.processor,
+                                                                follower.equalizer, &modulation.dataLock,
+                                                                [&] { follower.UpdateDetection(); }});
+        Add<REqualizerBandWindow>(&main, follower.equalizer.equalizer, 3);
         const RWaveformEdit edit{modulator.shape};
         Add<REnvelopeEditor>(&main, RString("envelope"), RTranslate("Edit signal shape"),
                              modulator.shape.envelope, nullptr);
         Add<RStepSequencerEditor>(&main, RString("steps"), modulator.shape, ROnFieldEdit());
         Add<RSignalGeneratorEditorAdvanced>(&main, edit);
         Add<RSignalGeneratorEditorHarmonicsGenerator>(&main, edit, RConfiguration::GetEditorMode());
+    }
+
+    // The window of a multiparameter as it is at first, and with its banks.
+    void AddMultiparameter(RWindow& main) {
+        RModulation& modulation = plugin.GetModulation();
+        Add<RMultiparameterWindow>(&main, plugin, 0);
+        modulation.Change([&] { modulation.multiParameters[0].mode = RMultiParameterMode::Banks; });
+        Add<RMultiparameterWindow>(&main, plugin, 0);
     }
 
     template <class Window, class... Arguments>
