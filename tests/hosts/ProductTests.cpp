@@ -179,24 +179,18 @@ TEST_P(ProductTests, StartingOverDoesNotClick) {
     EXPECT_LT(largestStep, 0.05f);
 }
 
-TEST_P(ProductTests, AFrozenLoopStaysUntilItIsReleased) {
-    const auto set = [&](const char* name, double value) {
-        for (int32_t index = 0; index < host->GetParameterCount(); ++index)
-            if (host->GetParameterName(index) == RString::FromCText(name)) host->SetParameter(index, value);
-    };
-    const auto startAgain = [&] {
-        host->Stop();
-        host->Start(48000, 512);
-    };
+TEST_P(ProductTests, FrozenSoundEndsWhenTheHostStops) {
+    const StillClock clock;
     host->Start(48000, 512);
     Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
-    set("Band 1 - Tap 1 - Freeze", 1);
+    for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+        if (host->GetParameterName(index) == RString("Band 1 - Tap 1 - Freeze")) host->SetParameter(index, 1);
     Continue(*host);
-    startAgain();
     EXPECT_GT(GetPeak(Continue(*host)), 0.1f);
-    set("Band 1 - Tap 1 - Freeze", 0);
-    Continue(*host);
-    EXPECT_LT(GetPeak(Continue(*host)), 1e-6f);
+    host->Stop();
+    RClock::AdvanceForTests(pause);
+    host->Start(48000, 512);
+    EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
 // Hosts save every few seconds, and may load the state that the plug-in already has.
