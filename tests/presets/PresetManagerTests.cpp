@@ -176,3 +176,17 @@ TEST(RShapePresets, KeepWhatTheUserDrew) {
     EXPECT_EQ(steps.count, 5);
     EXPECT_EQ(changes, 1);
 }
+
+TEST(RShapePresets, MixWithAnyNumberOfHarmonics) {
+    const TestDisk disk;
+    RSignalGenerator generator;
+    RPresetManager presets = RMakeShapePresets(generator);
+    generator.AnalyzePeriod(generator.GetTable().data());
+    for (const int32_t count : {8, 16, 200}) {
+        generator.harmonics.count = count;
+        presets.AddCurrentAsPreset("x");
+    }
+    RRandom::SetState(1);
+    for (int32_t mixture = 0; mixture < 50; ++mixture)
+        EXPECT_GT(presets.GenerateRandomSettingsFromPresets(), 0);
+}

@@ -301,10 +301,14 @@ void RSignalGeneratorHarmonics::RandomizeHarmonicsGenerator(double amount) {
 
 void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
     RStoreLimited(context, "Count", count, 1, maximalCount);
-    auto storedMagnitudes = magnitudes;
-    auto storedPhases = phases;
-    const auto usedMagnitudes = std::span(storedMagnitudes).first(count);
-    const auto usedPhases = std::span(storedPhases).first(count);
+    // Harmonics above the count are saved as 0, because a mixture of presets can have the harmonics of one
+    // and the count of another.
+    std::array<float, maximalCount> storedMagnitudes{}, storedPhases{};
+    std::copy_n(magnitudes.begin(), count, storedMagnitudes.begin());
+    std::copy_n(phases.begin(), count, storedPhases.begin());
+    const int32_t storedCount = context.saving ? maximalCount : count;
+    const auto usedMagnitudes = std::span(storedMagnitudes).first(storedCount);
+    const auto usedPhases = std::span(storedPhases).first(storedCount);
     if (context.saving || context.item->FindSubItem("Magnitudes")) {
         StoreSpectrum(context, "Magnitudes", usedMagnitudes);
         StoreSpectrum(context, "Phases", usedPhases);
