@@ -54,11 +54,13 @@ REnvelope RSignalGeneratorSettings::MakeEnvelope() {
 void RSignalGeneratorSettings::Store(const RStoreContext& context) {
     if (!context.saving) mode = RSignalGeneratorMode::Normal;
     context.Store("Mode", mode);
-    if (mode == RSignalGeneratorMode::Harmonics) {
-        harmonics.Store(context.GetSubItem("Harmonics"));
-        if (!context.saving && !context.item->FindAttribute("value"))
-            return;  // old versions left out the rest
-    }
+    const bool usesHarmonics = mode == RSignalGeneratorMode::Harmonics;
+    const RSignalGeneratorHarmonicsSettings newHarmonics{.seed = harmonics.seed};  // a new seed is random
+    const bool hasHarmonics =
+        context.saving ? harmonics != newHarmonics : context.item->FindSubItem("Harmonics") != nullptr;
+    if (usesHarmonics || hasHarmonics) harmonics.Store(context.GetSubItem("Harmonics"));
+    if (usesHarmonics && !context.saving && !context.item->FindAttribute("value"))
+        return;  // old versions left out the rest
 
     RStoreLimited(context, "value", shapePosition, 0, RLastSignalGeneratorShape);
     RStoreLimited(context, "Smoothness", smoothness, 0, 1);

@@ -35,8 +35,8 @@ struct RSignalGeneratorShaping {
 struct RSignalGeneratorSettings : RSignalGeneratorShaping {
     using Cycle = std::vector<float>;
 
-    // Stores the harmonics only in the harmonics mode. All other settings are always stored, because hosts
-    // know many of them.
+    // Stores the harmonics only if they are in use or differ from new ones. All other settings are always
+    // stored, because hosts know many of them.
     void Store(const RStoreContext& context);
 
     RSignalGeneratorMode mode = RSignalGeneratorMode::Normal;

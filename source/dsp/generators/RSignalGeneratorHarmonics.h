@@ -34,6 +34,8 @@ struct RSignalGeneratorHarmonicsSettings {
     double postProcessClean = 0;      // removes the weakest
     double postProcessCompress = 0;   // brings the others up to the strongest
     double postProcessHarmonize = 0;  // adds octaves to each
+
+    bool operator==(const RSignalGeneratorHarmonicsSettings&) const = default;
 };
 
 // Generates harmonics at random, but always the same ones for the same seed and settings. It can mix them

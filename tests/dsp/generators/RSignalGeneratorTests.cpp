@@ -330,6 +330,12 @@ TEST(RSignalGenerator, RemembersItsSettings) {
         RXMLItem third("Signal");
         copy.Save(third);
         EXPECT_EQ(once, Write(third));
+
+        for (RSignalGenerator* const generator : {original.get(), &loaded}) {
+            generator->mode = RSignalGeneratorMode::Harmonics;
+            generator->ComputeTable();
+        }
+        EXPECT_EQ(original->GetTable(), loaded.GetTable()) << "harmonics are kept while they aren't in use";
     }
 }
 
