@@ -151,10 +151,15 @@ void RADSR::Store(const RStoreContext& context) {
     context.Store("Attack", attack);
     context.Store("Release", release);
     context.Store("CustomShape", customShape, false);
-    if (customShape) {
-        envelopeAttack.Store(context.GetSubItem("EnvelopeAttack"));
-        envelopeRelease.Store(context.GetSubItem("EnvelopeRelease"));
-    }
+    // Drawn curves are stored also while they aren't in use. Missing ones are as in a new envelope.
+    static const RADSR newADSR;
+    const auto storeCurve = [&](const RString& name, REnvelope& curve, const REnvelope& newCurve) {
+        if (context.saving && !customShape && curve == newCurve) return;
+        curve.Store(context.GetSubItem(name));
+        if (curve.points.empty()) curve = newCurve;
+    };
+    storeCurve("EnvelopeAttack", envelopeAttack, newADSR.envelopeAttack);
+    storeCurve("EnvelopeRelease", envelopeRelease, newADSR.envelopeRelease);
     // Hosts know these parameters even while the drawn curves replace them.
     context.Store("Delay", delay);
     context.Store("Hold", hold);

@@ -123,7 +123,7 @@ TEST(RADSR, ANoteTriggeredAgainFindsItsLevelInACurvedAttack) {
     EXPECT_NEAR(adsr.Step(note, 1), 0.5, 1e-4);
 }
 
-TEST(RADSR, SavesAndLoadsItsTimesOrItsDrawnShape) {
+TEST(RADSR, SavesAndLoadsItsTimesAndItsDrawnShape) {
     RADSR adsr;
     adsr.delay = 0.25;
     adsr.releaseShape = -0.5;
@@ -149,6 +149,14 @@ TEST(RADSR, SavesAndLoadsItsTimesOrItsDrawnShape) {
     loaded.Store(RStoreContext::Load(custom));
     adsr.ComputeEnvelope();
     EXPECT_EQ(GetPoints(loaded), GetPoints(adsr));
+
+    adsr.customShape = false;
+    RXMLItem both;
+    adsr.Store(RStoreContext::Save(both));
+    loaded.Store(RStoreContext::Load(item));
+    EXPECT_EQ(loaded.envelopeAttack, RADSR().envelopeAttack) << "nothing has been drawn there";
+    loaded.Store(RStoreContext::Load(both));
+    EXPECT_EQ(loaded.envelopeAttack, adsr.envelopeAttack) << "also kept while the times are in use";
 
     // Values far out of range are clamped.
     item.SetAttribute("Attack", "-7");
