@@ -195,8 +195,7 @@ namespace RDynamicsProcessorFollower {
 
 void RAttackReleaseProcessor::ResetCustomShapes() {
     for (REnvelope* const shape : {&attackShape, &releaseShape}) {
-        shape->points.clear();
-        shape->minY = 0;
+        *shape = {};
         shape->maxY = 4;
         shape->AppendEndPoints(1, 1);
     }
