@@ -304,15 +304,13 @@ void RAudioEffectPluginToAudioPluginAdapter::StoreWithoutSlots(const RStoreConte
 
 void RAudioEffectPluginToAudioPluginAdapter::StoreChoices(const RStoreContext& context) {
     context.Store("ChannelMode", choices.channelMode);
-    if (choices.channelMode == RChannelMode::Surround) {
-        RString flags;
-        for (const bool isOn : choices.surroundChannels)
-            flags += isOn ? RString("1") : RString("0");
-        context.Store("SurroundChannelsEnable", flags);
+    RString flags;
+    for (const bool isOn : choices.surroundChannels)
+        flags += isOn ? RString("1") : RString("0");
+    context.Store("SurroundChannelsEnable", flags);
+    if (!context.saving) {
         for (int32_t channel = 0; channel < std::min(flags.Length(), groupStride); ++channel)
             choices.surroundChannels[static_cast<size_t>(channel)] = flags[channel] != u'0';
-    }
-    if (!context.saving) {
         // Old settings only have a switch for surround, or nothing.
         if (const RString* const isSurround = context.item->FindAttribute("EnableSurroundProcessing"))
             choices.channelMode = isSurround->ToInteger() ? RChannelMode::Surround : RChannelMode::LeftRight;

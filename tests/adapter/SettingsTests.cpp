@@ -26,6 +26,9 @@ TEST(Settings, LoadIntoAnotherInstance) {
         mix.crossover = RCrossoverKind::Hybrid;
         mix.slope = RCrossoverGeneralizedType::Slope96;
     });
+    RProcessingChoices choices = source->GetProcessingChoices();
+    choices.surroundChannels[3] = false;  // for when surround is chosen again
+    source->SetProcessingChoices(choices);
     source.Set("Band limit 2", "700 Hz");
     source.Set("Band 5 - Tap 2 - Delay", "333 ms");
     source.Set("Input gain", "-3");
@@ -36,6 +39,7 @@ TEST(Settings, LoadIntoAnotherInstance) {
     RXMLItem document = Save(*source);
     target->Store(RStoreContext::Load(document));
     EXPECT_EQ(Write(Save(*target)), Write(Save(*source)));
+    EXPECT_EQ(target->GetProcessingChoices(), choices);
     EXPECT_TRUE(target->IsBypassed());
     EXPECT_EQ(target.Get("Wet"), "30.0%");
 
