@@ -254,6 +254,12 @@ void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const 
     settingsChanged.Post({this});
 }
 
+void RAudioEffectPluginToAudioPluginAdapter::Restore(const Stamp& stamp, const RXMLItem& settings) {
+    if (GetStamp() == stamp) return LoadSettings(settings);
+    const RSynchronizerLock guard(editorLock);
+    slots.Restore(stamp, std::make_shared<const RXMLItem>(settings));
+}
+
 void RAudioEffectPluginToAudioPluginAdapter::ShowWholeEditor(bool isShown) {
     {
         const RSynchronizerLock guard(editorLock);

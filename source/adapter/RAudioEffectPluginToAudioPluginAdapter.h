@@ -63,6 +63,9 @@ public:
     Stamp GetStamp() const noexcept { return slots.GetStamp(); }
     // Continues the current sound in another slot. The slot that it leaves gets these settings.
     void ContinueInSlot(int32_t slot, const RXMLItem& previousSettings);
+    // Restores settings in their slot, also if another one is selected by now. Does nothing if others have
+    // been loaded there since.
+    void Restore(const Stamp& stamp, const RXMLItem& settings);
 
     const RActivePresets& GetActivePresets() const noexcept { return activePresets; }
     void LoadActivePreset(int32_t preset);

@@ -80,7 +80,7 @@ void RSlotMorph::Mix(double x, double y) {
 }
 
 void RSlotMorph::Undo() {
-    if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.LoadSettings(originalSettings);
+    if (std::exchange(hasMixed, false)) plugin.Restore(stamp, originalSettings);
 }
 
 void RSlotMorph::MoveToSlotE() {

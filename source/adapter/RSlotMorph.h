@@ -16,7 +16,8 @@ class RAudioEffectPluginToAudioPluginAdapter;
 //     morph.Undo();
 //
 // For the GUI thread. The plug-in must outlive this object. As soon as a song, a preset or another slot is
-// loaded, all methods do nothing, because they would change the new settings.
+// loaded, all methods do nothing, because they would change the new settings. Only Undo still restores the
+// slot, if another one is selected.
 class RSlotMorph {
 public:
     static constexpr int32_t cornerCount = 4;  // A is at the top left, B at the top right, C and D below

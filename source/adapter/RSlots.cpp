@@ -18,6 +18,12 @@ void RSlots::MoveTo(int32_t slot, Settings previousSettings) {
     previous = current.exchange(slot);
 }
 
+void RSlots::Restore(const Stamp& stamp, Settings settings) {
+    const auto slot = static_cast<size_t>(stamp.slot);
+    if (stamp.slot != current && stamp.loadCount == loadCounts[slot])
+        slotSettings[slot] = std::move(settings);
+}
+
 void RSlots::Store(const RStoreContext& context) {
     int32_t stored = current;
     context.Store("PresetIndex", stored);

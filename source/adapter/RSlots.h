@@ -32,6 +32,8 @@ public:
     const Settings& operator[](int32_t slot) const { return slotSettings[static_cast<size_t>(slot)]; }
     // Switches to another slot. The slot that it leaves keeps the settings `previousSettings`.
     void MoveTo(int32_t slot, Settings previousSettings);
+    // Replaces the settings in the slot of a stamp, unless it is the current one, or others have been loaded.
+    void Restore(const Stamp& stamp, Settings settings);
 
     void Store(const RStoreContext& context);
 

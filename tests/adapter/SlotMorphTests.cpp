@@ -88,6 +88,17 @@ TEST_F(SlotMorphTests, UndoRestoresTheWholeSong) {
     EXPECT_TRUE(host.told.contains(moved));
 }
 
+// MIDI can select another slot at any time.
+TEST_F(SlotMorphTests, UndoRestoresTheSlotAlsoWhileAnotherOneIsSelected) {
+    const std::string before = SaveSong();
+    RSlotMorph morph(*played);
+    morph.Mix(0.7, 0.1);
+    played->SelectSlot(5);
+    morph.Undo();
+    played->SelectSlot(2);
+    EXPECT_EQ(SaveSong(), before);
+}
+
 TEST_F(SlotMorphTests, TheMixtureMovesToSlotE) {
     RSlotMorph morph(*played);
     morph.Mix(1, 1);
