@@ -86,7 +86,7 @@ bool RLFO::Begin() noexcept {
     // Another modulator disables this one only temporarily, so its targets also stay only for that time.
     const bool isTemporary = settings[Enabled].value.HasTemporaryValue();
     if (!isEnabled && (isNew || isTemporary) && !restoresTargets && owner.areModulatorsEnabled)
-        owner.KeepTargetValues(*this);
+        owner.KeepTargetValues(*this, isTemporary);
     return isRunning = isEnabled && !IsLearning();
 }
 

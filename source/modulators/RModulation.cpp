@@ -147,10 +147,7 @@ void RModulation::MoveParameter(int32_t parameter, double value, bool isTemporar
     plugin.ModulateParameter(parameter, value);
 }
 
-void RModulation::KeepTargetValues(const RLFO& modulator) noexcept {
-    const auto modulatorIndex = static_cast<size_t>(&modulator - modulators.data());
-    const bool isTemporary =
-        modulators[modulatorIndex].settings[RLFOSettings::Enabled].value.HasTemporaryValue();
+void RModulation::KeepTargetValues(const RLFO& modulator, bool isTemporary) noexcept {
     for (const RLFOParameter& target : modulator.GetTargets()) {
         const int32_t parameter = target.target.GetIndex();
         const auto index = static_cast<size_t>(parameter);
@@ -185,7 +182,13 @@ void RModulation::Change(const std::function<void()>& change) {
     plugin.GetParameters().GetNames();  // creates the list now, while no sound waits for it
     plugin.ChangeParameters([&] {
         change();
-        ReleaseParameters();  // now, because hosts may process no sound for a while
+        // What modulators still move stays where it is. Everything else is released now, because hosts may
+        // process no sound for a while.
+        for (RLFO& modulator : modulators)
+            if (areModulatorsEnabled && modulator.settings[RLFOSettings::Enabled].value.IsOn() &&
+                !modulator.IsLearning())
+                KeepTargetValues(modulator, true);
+        ReleaseParameters();
     });
     changed.Post({});
 }

@@ -97,8 +97,8 @@ public:
     // Call with the data lock held. With `isTemporary`, the value applies until a step in which no modulator
     // moves the parameter. Then the value that the user has set applies again.
     void MoveParameter(int32_t parameter, double value, bool isTemporary) noexcept;
-    // Call when a modulator has stopped. Its targets stay where it has moved them.
-    void KeepTargetValues(const RLFO& modulator) noexcept;
+    // Lets the targets of a modulator stay where it has moved them: until the next step, or for good.
+    void KeepTargetValues(const RLFO& modulator, bool isTemporary) noexcept;
 
     RAudioPlugin& plugin;
     RSynchronizer& editorLock;

@@ -98,7 +98,6 @@ TEST(RLFO, DisablingItRestoresItsTargets) {
     plugin.PlaySilence(9600);
     ASSERT_NE(plugin.GetCurrent(target), 0.4);
     plugin.modulation.Change([&] { first.Disable(); });
-    plugin.PlaySilence(32);
     EXPECT_NE(plugin.GetCurrent(target), 0.4) << "the other one has it";
     plugin.modulation.Change([&] { second.Disable(); });
     EXPECT_EQ(plugin.GetCurrent(target), 0.4);

@@ -66,20 +66,20 @@ TEST_F(ModulatorTests, SwitchingAModulatorOffRestoresItsTargets) {
     EXPECT_FALSE(FindEditor(2)) << "the box is no button";
 }
 
-// Any change of the modulators' settings releases their targets until the next block.
+// The value is the same each time that the modulator is switched on.
 TEST_F(ModulatorTests, ControlsShowWhatASteadyModulatorSets) {
     SetMode(0, RLFOMode::Envelope);
     Aim(GetModulator(0), "LFO 2 - Frequency");
     const RRow row = RParameterRows(*part, plugin).Add(*part, GetModulator(1).settings[Frequency]);
     const RString released = GetText(row.control);
     plugin.GetParameterNotifier().Start();
-    ClickOnce(Get("enable0"));
-    for (int32_t change = 0; change < 2; ++change) {
+    for (int32_t time = 0; time < 2; ++time) {
+        ClickOnce(Get("enable0"));
         while (GetText(row.control) == released) {
             Play();
             user.Settle();
         }
-        modulation.Change([] {});
+        ClickOnce(Get("enable0"));
         user.Settle();
         EXPECT_EQ(GetText(row.control), released);
     }
