@@ -47,10 +47,9 @@ void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field)
 }
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {
-    RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
+    const RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
     if (!host) return control.GetWindow().MarkEdited();  // not a host parameter
     RBeginHostEdit(control, plugin);
-    host->ResetCurrent(0);  // shows the user's value until a modulator moves the parameter again
     if (host->onSet) host->onSet();
     plugin.GetParameterNotifier().MarkChanged();
     host->SendAllAutomation();

@@ -290,6 +290,9 @@ TEST_F(FrameTests, EditsBeginAtTheSetValueAndNotAtTheModulatedOne) {
             user.Settle();
             set[isModulated] = plugin.GetUserValues();
             EXPECT_EQ(set[isModulated] != before, isChange);
+            if (!isModulated) continue;
+            for (const auto& [index, value] : targets)
+                EXPECT_NEAR(plugin.GetCurrent(index), value, 1e-9) << "the modulator still has it";
         }
         for (size_t index = 0; index < set[0].size(); ++index)
             EXPECT_NEAR(set[true][index], set[false][index], 1e-9)
