@@ -177,6 +177,8 @@ private:
     std::atomic<bool> isEditorActive = false;
     std::atomic<int32_t> requestedSteps = 0;
     std::atomic<int32_t> requestedSlot = -1;  // -1: none
+    // Hosts may delete the plug-in while the GUI thread handles events. All other posted events are for the
+    // editor, which closes first. This one is for the plug-in itself, so the destructor waits at the gate.
     REvent<ROnNotifyParams> requested;
     struct RequestGate {
         RLock lock;

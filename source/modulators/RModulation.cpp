@@ -60,7 +60,6 @@ RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEdi
       midi(modulatedPlugin) {
     plugin.GetParameterNotifier().changed.Connect(&plugin,
                                                   [this](RAudioPlugin&) { RememberParameterValues(); });
-    changed.Connect(&plugin, [](RAudioPlugin& modulated) { modulated.GetParameterNotifier().ShowChanges(); });
     plugin.ConnectWithinBlock(midi);
     for (RLFO& modulator : modulators)
         plugin.ConnectWithinBlock(modulator.notes);

@@ -38,7 +38,10 @@ public:
         line.AddControl(AddMenuButton(last));
 
         RUpdateOnRefresh(*this, [this] { CloseLearning(); });
-        modulation.changed.Connect(this, [](ModulatorRow& row) { row.GetWindow().Refresh(); });
+        modulation.changed.Connect(this, [](ModulatorRow& row) {
+            row.plugin.GetParameterNotifier().ShowChanges();
+            row.GetWindow().Refresh();
+        });
     }
 
 private:
