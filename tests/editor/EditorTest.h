@@ -2,6 +2,9 @@
 
 #include "adapter/PlayedPlugin.h"
 #include "gui/controls/menus/RMenu.h"
+#include "gui/controls/stml/RSTML.h"
+#include "gui/controls/stml/RSTMLParagraph.h"
+#include "gui/controls/stml/RSTMLTable.h"
 #include "gui/forms/FormTest.h"
 #include "gui/styles/RTexturedStyle.h"
 
@@ -65,9 +68,26 @@ protected:
     void ClickCaption(RControl& captioned, const RString& name) {
         ClickOnce(GetCaptionButton(captioned, name));
     }
-    void ChooseFromMenu(int32_t row) {
-        dynamic_cast<RMenu&>(*RWindow::GetAll().back()).SetCurrent(row);
+    void ChooseFromMenu(const RString& title) {
+        auto& menu = dynamic_cast<RMenu&>(*RWindow::GetAll().back());
+        const auto& rows = menu.GetItems();
+        const auto row = std::find_if(rows.begin(), rows.end(), [&](const auto& each) {
+            return Shows(dynamic_cast<const RSTML&>(*each->content->object).GetRoot(), title);
+        });
+        if (row == rows.end()) throw std::runtime_error("The menu has no " + title.ConvertToUTF8());
+        menu.SetCurrent(static_cast<int32_t>(row - rows.begin()));
         user.Key(RKey::Enter);
+    }
+    static bool Shows(const RSTMLContainer& container, const RString& title) {
+        for (const auto& item : container.GetItems()) {
+            if (const auto* const paragraph = dynamic_cast<const RSTMLParagraph*>(item.get()))
+                for (const RSTMLRun& run : paragraph->runs)
+                    if (run.text.EqualsNoCase(title)) return true;
+            if (const auto* const row = dynamic_cast<const RSTMLTableRow*>(item.get()))
+                for (const auto& cell : row->cells)
+                    if (Shows(*cell, title)) return true;
+        }
+        return false;
     }
 
     const std::unique_ptr<RTexturedStyle> realStyle = RTexturedStyle::OpenForUser();

@@ -68,10 +68,10 @@ protected:
         user.Advance(1000);  // waits, so that this is no double click
         user.Click(InGraph(place.x, place.y));
     }
-    void ChooseFromMenu(RPoint place, int32_t row) {
+    void ChooseFromMenu(RPoint place, const RString& title) {
         user.Advance(1000);
         user.Click(place, RSystemEvent::RightButton);
-        EditorTest::ChooseFromMenu(row);
+        EditorTest::ChooseFromMenu(title);
     }
     using EditorTest::ChooseFromMenu;
     RPluginParameter& FindParameter(int32_t band, const RString& id) const {
@@ -90,27 +90,24 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     user.Click(InGraph(0.9, 0.5));
     EXPECT_TRUE(IsSelected(1)) << "the line of a gain is only dragged";
 
-    enum { InsertBefore, InsertAfter, Delete };
-    ChooseFromMenu(InGraph(0.5, 0.2), InsertAfter);
+    ChooseFromMenu(InGraph(0.5, 0.2), "Insert band (after)");
     EXPECT_EQ(Bands().Count(), 4);
     EXPECT_NEAR(Bands().GetLimit(1).value.GetNormalized(), 0.5, 0.01);
     EXPECT_TRUE(IsSelected(2));
     EXPECT_EQ(CountMeters(), 4 + 2);
-    ChooseFromMenu(InGraph(0.9, 0.2), Delete);
-    ChooseFromMenu(InGraph(0.9, 0.2), Delete);
+    ChooseFromMenu(InGraph(0.9, 0.2), "Delete band");
+    ChooseFromMenu(InGraph(0.9, 0.2), "Delete band");
     EXPECT_EQ(Bands().Count(), 2);
     EXPECT_TRUE(IsSelected(1)) << "the one that was selected has gone";
     EXPECT_EQ(CountMeters(), 2 + 2);
 
-    ChooseFromMenu(InGraph(0.1, 0.2), InsertAfter);
+    ChooseFromMenu(InGraph(0.1, 0.2), "Insert band (after)");
     EXPECT_TRUE(IsSelected(1));
-    ChooseFromMenu(InGraph(0.05, 0.2), Delete);
+    ChooseFromMenu(InGraph(0.05, 0.2), "Delete band");
     EXPECT_TRUE(IsSelected(1));
 }
 
 TEST_F(FrameTests, TheHostHearsOfEachParameterThatAChangeMoves) {
-    enum { InsertBefore, InsertAfter, Delete };
-    enum { Randomize = 1, Limits = 5 };
     const ClipboardTurn turn;
     RMultiParameter& second = modulation.multiParameters[1];
     second.value.value.Set(0.9);
@@ -121,15 +118,15 @@ TEST_F(FrameTests, TheHostHearsOfEachParameterThatAChangeMoves) {
     presets.AddCurrentAsPreset("Fast");
     modulation.modulators[2].settings[RLFOSettings::Frequency].value.Set(1);
 
-    const auto chooseForModulators = [&](int32_t row) {
-        ClickOnce(Get("LFOMenu"));
-        ChooseFromMenu(row);
-    };
     const std::pair<const char*, std::function<void()>> changes[] = {
-        {"insert a band", [&] { ChooseFromMenu(InGraph(0.5, 0.2), InsertBefore); }},
-        {"delete a band", [&] { ChooseFromMenu(InGraph(0.5, 0.2), Delete); }},
+        {"insert a band", [&] { ChooseFromMenu(InGraph(0.5, 0.2), "Insert band (before)"); }},
+        {"delete a band", [&] { ChooseFromMenu(InGraph(0.5, 0.2), "Delete band"); }},
         {"load modulators", [&] { presets.LoadPresetByOffset(1); }},
-        {"move the bands", [&] { chooseForModulators(Limits); }},
+        {"move the bands",
+         [&] {
+             ClickOnce(Get("LFOMenu"));
+             ChooseFromMenu("Randomize band limits");
+         }},
         {"move a multiparameter", [&] { modulation.MoveMultiParameter(1, 3); }},
         {"paste a multiparameter", [&] { modulation.Paste(second); }}};
     const auto read = [&] {
@@ -167,14 +164,13 @@ TEST_F(FrameTests, MuteSoloAndBypassButtonsChangeTheirBand) {
 
 TEST_F(FrameTests, AnExpandedBandIsSoloed) {
     enum { Mute, Solo };
-    constexpr int32_t expand = 18;
     ClickToggle(2, Mute);
-    ChooseFromMenu(InGraph(0.5, 0.2), expand);
+    ChooseFromMenu(InGraph(0.5, 0.2), "Expand band");
     EXPECT_EQ(Bands().GetExpanded(), 1);
     EXPECT_TRUE(Bands().IsSoloed(1));
     ClickToggle(1, Solo);
     EXPECT_EQ(Bands().GetExpanded(), 1);
-    ChooseFromMenu(InGraph(0.5, 0.2), expand);
+    ChooseFromMenu(InGraph(0.5, 0.2), "Expand band");
     EXPECT_EQ(Bands().GetExpanded(), -1);
     EXPECT_FALSE(Bands()[0].isMuted || Bands()[2].isMuted);
 }
@@ -487,7 +483,7 @@ TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
     const auto read = [&] { return GetText(GetCaptionButton(*editor, "ChannelMode")); };
     EXPECT_EQ(read(), "L+R");
     ClickCaption(*editor, "ChannelMode");
-    ChooseFromMenu(static_cast<int32_t>(RChannelMode::MonoStereo));
+    ChooseFromMenu("Mid + Side");
     EXPECT_EQ(plugin.GetProcessingChoices().channelMode, RChannelMode::MonoStereo);
     EXPECT_EQ(read(), "M+S");
 }

@@ -87,10 +87,9 @@ TEST_F(ModulatorTests, ControlsShowWhatASteadyModulatorSets) {
 }
 
 TEST_F(ModulatorTests, AModulatorLearnsTheControlsThatTheUserMoves) {
-    enum { Learn };
     Open(0);
     ClickOnce(Get("lfo0"), RSystemEvent::RightButton);
-    ChooseFromMenu(Learn);
+    ChooseFromMenu("Learn");
     EXPECT_FALSE(FindEditor(0));
     EXPECT_EQ(GetText(Get("lfo0")), "REC");
     for (const double value : {0.3, 0.2, 0.6})
@@ -106,8 +105,7 @@ TEST_F(ModulatorTests, AModulatorLearnsTheControlsThatTheUserMoves) {
 }
 
 TEST_F(ModulatorTests, CommandsOfTheMenuChangeAllModulators) {
-    enum { EnableAll, Randomize, RandomizeEnabled, Presets, Line, Limits, Overlapping, Gains, Panoramas };
-    const auto choose = [&](int32_t command) {
+    const auto choose = [&](const RString& command) {
         ClickOnce(Get("LFOMenu"));
         ChooseFromMenu(command);
     };
@@ -115,11 +113,11 @@ TEST_F(ModulatorTests, CommandsOfTheMenuChangeAllModulators) {
     const double before = plugin.GetCurrent(feedback);
     GetModulator(0).settings[Enabled].value.Set(1);
     Play();
-    choose(EnableAll);
+    choose("Enable modulators");
     EXPECT_EQ(plugin.GetCurrent(feedback), before);
     Play();
     EXPECT_EQ(plugin.GetCurrent(feedback), before);
-    choose(EnableAll);
+    choose("Enable modulators");
     Play();
     EXPECT_NE(plugin.GetCurrent(feedback), before);
 
@@ -129,9 +127,10 @@ TEST_F(ModulatorTests, CommandsOfTheMenuChangeAllModulators) {
                 if (target.target.GetIdentifier().FindNoCase(RString::FromCText(text)) >= 0) return true;
         return false;
     };
-    for (const auto& [command, text] :
-         {std::pair(Limits, "Band limit"), {Gains, "Band gain"}, {Panoramas, "Band panorama"}}) {
-        choose(command);
+    for (const auto& [command, text] : {std::pair("Randomize band limits", "Band limit"),
+                                        {"Randomize band gains", "Band gain"},
+                                        {"Randomize band panorama", "Band panorama"}}) {
+        choose(RString::FromCText(command));
         EXPECT_TRUE(isAimedAt(text)) << text;
     }
 }
@@ -431,7 +430,7 @@ TEST_F(ModulatorTests, RandomInputIsHarmlessDuringPlayback) {
     part->closesOnEscape = false;
     for (int32_t step = 0; step < 600; ++step) {
         const int32_t index = pick(RModulation::modulatorCount);
-        if (step % 50 == 0) SetMode(index, static_cast<RLFOMode>(pick(5)));
+        if (step % 50 == 0) SetMode(index, static_cast<RLFOMode>(pick(REnumCount<RLFOMode>)));
         if (!FindEditor(index)) ClickOnce(Get("lfo" + RString::FromInteger(index)));
         const auto& all = RWindow::GetAll();
         const RWindow& chosen = *all[static_cast<size_t>(pick(static_cast<int32_t>(all.size())))];

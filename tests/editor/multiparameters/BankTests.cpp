@@ -62,11 +62,11 @@ TEST_F(BankTests, BanksCanBeSorted) {
     }
     SetBanks(0, {0.1f, 0.2f, 0.3f, 0.4f});
     Press(0, "Process");
-    ChooseFromMenu(3);
+    ChooseFromMenu("Move to bank 4");
     EXPECT_EQ(GetBanks(0), (std::vector{0.2f, 0.3f, 0.4f, 0.1f}));
     EXPECT_EQ(model.value.value.Get(), 1) << "it is the one that is heard";
     Press(2, "Process");
-    ChooseFromMenu(0);
+    ChooseFromMenu("Move to bank 1");
     EXPECT_EQ(GetBanks(0), (std::vector{0.4f, 0.2f, 0.3f, 0.1f}));
     EXPECT_EQ(model.value.value.Get(), 0);
 }

@@ -13,8 +13,6 @@ namespace {
 
 class MultiparameterTests : public EditorTest {
 protected:
-    enum Command { Learn, LearnAnew, Attach, Line, MoveToFirst };
-
     MultiparameterTests() {
         RAddMultiparameterRow(*part, plugin);
         part->ShowWindow();
@@ -32,7 +30,7 @@ protected:
         ClickOnce(GetButton(index));
         return *FindEditor(index);
     }
-    void Choose(int32_t index, int32_t command) {
+    void Choose(int32_t index, const RString& command) {
         ClickOnce(Get(GetButton(index), "Menu"));
         ChooseFromMenu(command);
     }
@@ -55,7 +53,7 @@ protected:
 
 TEST_F(MultiparameterTests, ASliderMovesTheParametersThatItHasLearned) {
     Open(1);
-    Choose(1, Learn);
+    Choose(1, "Learn");
     EXPECT_FALSE(FindEditor(1));
     EXPECT_EQ(GetText(GetButton(1)), "REC");
     for (const auto& [parameter, value] :
@@ -109,12 +107,12 @@ TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
 }
 
 TEST_F(MultiparameterTests, AControllerCanBeAttached) {
-    Choose(2, Attach);
+    Choose(2, "Attach MIDI controller");
     EXPECT_EQ(modulation.midi.controllers[0].target.GetIndex(), played.Find("MultiParameter 3"));
     EXPECT_TRUE(FindWindow("MIDISettings"));
 
     modulation.midi.controllers[0].controller = 74;
-    Choose(2, Attach);
+    Choose(2, "Attach MIDI controller");
     EXPECT_EQ(modulation.midi.controllers[0].controller, 74) << "until another one is moved";
     EXPECT_TRUE(modulation.midi.isLearning);
 }
@@ -127,7 +125,7 @@ TEST_F(MultiparameterTests, MovingAMultiparameterClosesTheWindows) {
     const auto move = [&](int32_t from, int32_t to) {
         Open(0);
         Open(2);
-        Choose(from, MoveToFirst + to);
+        Choose(from, "Reorder -> Multiparameter " + RString::FromInteger(to + 1));
         EXPECT_FALSE(FindEditor(0) || FindEditor(2));
         RString names;
         for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
@@ -136,7 +134,7 @@ TEST_F(MultiparameterTests, MovingAMultiparameterClosesTheWindows) {
     };
     EXPECT_EQ(move(3, 0), "DABC");
     EXPECT_EQ(move(0, 2), "ABDC");
-    Choose(1, MoveToFirst + 1);
+    Choose(1, "Reorder -> Multiparameter 2");
     EXPECT_EQ(GetText(GetButton(1)), "B") << "it is there already";
 }
 

@@ -7,9 +7,6 @@
 #include "editor/settings/RSettingsWindow.h"
 #include "editor/settings/RSurroundWindow.h"
 #include "foundation/texts/RFormatter.h"
-#include "gui/controls/stml/RSTML.h"
-#include "gui/controls/stml/RSTMLParagraph.h"
-#include "gui/controls/stml/RSTMLTable.h"
 #include "module/RConfiguration.h"
 #include "platform/RSystemThread.h"
 #include "streams/net/RWebSettings.h"
@@ -21,33 +18,16 @@ class EditorWindowsTests : public EditorTest {
 protected:
     EditorWindowsTests() { editor->ShowWindow(); }
 
-    RWindow& OpenFromMainMenu(int32_t row, const RString& name) {
+    void ChooseFromMainMenu(const RString& title) {
         ClickCaption(*editor, "settings");
-        ChooseFromMenu(row);
+        ChooseFromMenu(title);
+    }
+    RWindow& OpenFromMainMenu(const RString& title, const RString& name) {
+        ChooseFromMainMenu(title);
         user.Settle();
         RWindow* const opened = FindWindow(name);
         if (!opened) throw std::runtime_error("It does not open " + name.ConvertToUTF8());
         return *opened;
-    }
-
-    static bool Shows(const RSTMLContainer& container, const RString& title) {
-        for (const auto& item : container.GetItems()) {
-            if (const auto* const paragraph = dynamic_cast<const RSTMLParagraph*>(item.get()))
-                for (const RSTMLRun& run : paragraph->runs)
-                    if (run.text.EqualsNoCase(title)) return true;
-            if (const auto* const row = dynamic_cast<const RSTMLTableRow*>(item.get()))
-                for (const auto& cell : row->cells)
-                    if (Shows(*cell, title)) return true;
-        }
-        return false;
-    }
-    void ChooseFromMainMenu(const RString& title) {
-        ClickCaption(*editor, "settings");
-        const auto& rows = dynamic_cast<RMenu&>(*RWindow::GetAll().back()).GetItems();
-        const auto row = std::find_if(rows.begin(), rows.end(), [&](const auto& each) {
-            return Shows(dynamic_cast<const RSTML&>(*each->content->object).GetRoot(), title);
-        });
-        ChooseFromMenu(static_cast<int32_t>(row - rows.begin()));
     }
 
     // Waits for the message that opens when the server has answered, and reads it.
@@ -74,8 +54,8 @@ TEST_F(EditorWindowsTests, ClosingTheEditorClosesThemAndKeepsTheSong) {
     plugin.SelectSlot(0);
     const double before = plugin.GetParameter(feedback);
 
-    OpenFromMainMenu(0, "Settings");
-    auto& midi = static_cast<RMIDISettingsWindow&>(OpenFromMainMenu(1, "MIDISettings"));
+    OpenFromMainMenu("Settings", "Settings");
+    auto& midi = static_cast<RMIDISettingsWindow&>(OpenFromMainMenu("MIDI settings", "MIDISettings"));
     midi.LearnController(3);
     Get(*editor, "Morph").Click({});  // called directly, because other windows cover the button
     user.Settle();
@@ -167,8 +147,8 @@ TEST_F(EditorWindowsTests, TheyShowASongThatIsLoadedMeanwhile) {
         row.isEnabled.value.Set(1);
         other.Store(RStoreContext::Save(song));
     }
-    RWindow& settings = OpenFromMainMenu(0, "Settings");
-    RWindow& midi = OpenFromMainMenu(1, "MIDISettings");
+    RWindow& settings = OpenFromMainMenu("Settings", "Settings");
+    RWindow& midi = OpenFromMainMenu("MIDI settings", "MIDISettings");
     plugin.Store(RStoreContext::Load(song));
     user.Settle();
     const auto& list = static_cast<RListBox&>(Get(Get(midi, "Controllers"), "Controllers"));
