@@ -32,7 +32,8 @@ struct RModulationStep {
 // A modulator. Its mode generates a signal, which can be mixed with the modulator's own waveform. It moves
 // the targets temporarily: when it is disabled, the values that the user has set apply again.
 //
-// To add a mode, name it in RLFOMode and its settings in RLFOSettings. Then the compiler asks for the rest.
+// To add a mode, name it in RLFOMode and its settings in RLFOSettings. Then the compiler asks for the rest,
+// except for two texts that explain all modes: modeHelp in RModulatorWindow.cpp, and FModulator.txt.
 class RLFO final : public RParameterToEditContainer {
 public:
     static constexpr int32_t phaseGroupCount = 4;

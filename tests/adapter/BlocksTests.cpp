@@ -101,7 +101,7 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
     Sound song = MakeTone(700, 24'000);
     for (size_t i = 0; i < song.size(); ++i)
         song[i] *= static_cast<float>(i % 6'000) / 3'000;  // fades in from silence, again and again
-    const auto play = [&](RLFOMode mode, int32_t blockLength) {
+    const auto play = [&](int32_t mode, int32_t blockLength) {
         PlayedPlugin plugin;
         plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
         RModulation& modulation = plugin->GetModulation();
@@ -109,19 +109,18 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
             for (size_t i = 0; i < std::size(targets); ++i) {
                 RLFO& modulator = modulation.modulators[i % 4];
                 modulator.Append().target.Set(*plugin, plugin.Find(targets[i]));
-                modulator.SetMode(mode);
+                modulator.SetMode(static_cast<RLFOMode>(mode));
                 modulator.settings[RLFOSettings::Frequency].value.Set(static_cast<double>(3 + i % 4));
                 modulator.settings[RLFOSettings::Enabled].value.Set(1);
             }
         });
         return plugin.Play(song, blockLength);
     };
-    for (const RLFOMode mode :
-         {RLFOMode::Normal, RLFOMode::Follower, RLFOMode::Envelope, RLFOMode::Random, RLFOMode::Pitch}) {
+    for (int32_t mode = 0; mode < REnumCount<RLFOMode>; ++mode) {
         const Sound sound = play(mode, 512);
         EXPECT_GT(GetPeak(sound), 0.1f);
         for (const int32_t length : {77, 1'999})
-            EXPECT_TRUE(play(mode, length) == sound) << static_cast<int32_t>(mode) << " " << length;
+            EXPECT_TRUE(play(mode, length) == sound) << mode << " " << length;
     }
 }
 

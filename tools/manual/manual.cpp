@@ -60,9 +60,8 @@ private:
     void AddModulator(RWindow& main) {
         RModulation& modulation = plugin.GetModulation();
         RLFO& modulator = modulation.modulators[0];
-        for (const RLFOMode mode :
-             {RLFOMode::Normal, RLFOMode::Follower, RLFOMode::Envelope, RLFOMode::Random, RLFOMode::Pitch}) {
-            modulation.Change([&] { modulator.SetMode(mode); });
+        for (int32_t mode = 0; mode < REnumCount<RLFOMode>; ++mode) {
+            modulation.Change([&] { modulator.SetMode(static_cast<RLFOMode>(mode)); });
             Add<RModulatorWindow>(&main, plugin, 0);
         }
         RLFOFollower& follower = modulator.follower;
