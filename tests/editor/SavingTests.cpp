@@ -125,7 +125,11 @@ TEST_F(SavingTests, TheHostHearsOfEachSettingOfAModulator) {
 }
 
 TEST_F(SavingTests, TheHostHearsOfEachSettingOfTheOtherWindows) {
-    EXPECT_GT(UseAll(*std::make_unique<RMultiparameterWindow>(editor.get(), plugin, 0)), 5);
+    for (int32_t mode = 0; mode < REnumCount<RMultiParameterMode>; ++mode) {
+        modulation.Change(
+            [&] { modulation.multiParameters[0].mode = static_cast<RMultiParameterMode>(mode); });
+        EXPECT_GT(UseAll(*std::make_unique<RMultiparameterWindow>(editor.get(), plugin, 0)), 5) << mode;
+    }
     EXPECT_GT(UseAll(*std::make_unique<RMIDISettingsWindow>(editor.get(), plugin)), 5);
     EXPECT_GT(UseAll(*std::make_unique<RSettingsWindow>(editor.get(), plugin)), 5);
     RProcessingChoices choices = plugin.GetProcessingChoices();
