@@ -67,9 +67,10 @@ protected:
     // Closes menus and dialogs that a click has opened.
     void CloseOthers() {
         const std::vector<RControlPointer<RWindow>> all(RWindow::GetAll().rbegin(), RWindow::GetAll().rend());
-        for (const auto& other : all)
-            if (other && other->IsOpen() && other.Get() != present && other.Get() != editor.get())
-                other->CloseWindow();
+        for (const auto& other : all) {
+            if (other.Get() == present) return;
+            if (other && other->IsOpen()) other->CloseWindow();
+        }
     }
 
     // Uses all settings of a window, and returns how many of them have changed the song.
@@ -122,6 +123,13 @@ TEST_F(SavingTests, TheHostHearsOfEachSettingOfAModulator) {
         modulation.Change([&] { modulation.modulators[0].SetMode(static_cast<RLFOMode>(mode)); });
         EXPECT_GT(UseAll(*std::make_unique<RModulatorWindow>(editor.get(), plugin, 0)), 5) << mode;
     }
+}
+
+TEST_F(SavingTests, TheHostHearsOfEachStep) {
+    const auto modulator = std::make_unique<RModulatorWindow>(editor.get(), plugin, 0);
+    modulator->ShowWindow();
+    ClickOnce(Get(*modulator, "StepDepthEdit"));
+    EXPECT_GT(UseAll(*FindWindow("StepSequencerEditor")), 2);
 }
 
 TEST_F(SavingTests, TheHostHearsOfEachSettingOfTheOtherWindows) {

@@ -80,7 +80,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
         std::make_shared<RValueNumber<int32_t>>(RStepSequence().count, 2, RStepSequence::maximalCount),
         {[this] { return steps.count; },
          [this](double count) {
-             RWriteField(steps.count, static_cast<int32_t>(count));
+             Set(steps.count, static_cast<int32_t>(count));
              PostChangeEvent();
          }});
 
@@ -96,7 +96,7 @@ void RStepSequencerEditor::AddShapes() {
     RAddCaptionSwitch(*this, "StepBaseLowest", "Base on 0%", {},
                       {[this] { return steps.baseLowest; },
                        [this](double isLowest) {
-                           RWriteField(steps.baseLowest, isLowest != 0);
+                           Set(steps.baseLowest, isLowest != 0);
                            PostChangeEvent();
                        }})
         .EndGroup();
@@ -206,7 +206,7 @@ void RStepSequencerEditor::OnPresetLoaded() {
 
 void RStepSequencerEditor::UndoChanges() {
     if (!answerGuard.IsValid()) return;
-    RWriteField(steps.count, backup.count);
+    Set(steps.count, backup.count);
     for (size_t step = 0; step < steps.values.size(); ++step) {
         Set(steps.types[step], backup.types[step]);
         Set(steps.values[step], backup.values[step]);

@@ -176,7 +176,12 @@ void RSignalGeneratorEditor::EditCustomShape() {
 void RSignalGeneratorEditor::EditSteps() {
     auto& window = stepSequencer.Make<RStepSequencerEditor>(this, RString("StepSequencerEditor"), generator,
                                                             edit.tellHost);
-    window.onChange.Connect(this, [](RSignalGeneratorEditor& self) { self.edit.Finish(); });
+    // The window has told the host already, so this isn't another edit.
+    window.onChange.Connect(this, [](RSignalGeneratorEditor& self) {
+        self.generator.ComputeTable();
+        self.viewer->ShowTable();
+        self.PostChangeEvent();
+    });
     window.ShowWindow();
 }
 
