@@ -154,9 +154,7 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::PerformPending() {
-    // Calls the base class, because other modulators must not learn from automation that a modulator writes.
-    modulation.SendWrittenAutomation(
-        [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
+    modulation.SendWrittenAutomation([this](int32_t index, double value) { WriteAutomation(index, value); });
     RequestPresetStep(presetController.ProcessTriggers());
     if (!REventProcessor::HasThread()) PerformRequests();
 }

@@ -234,9 +234,13 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
 }
 
 void RAudioPlugin::SendAutomation(int32_t index, double value) {
+    ForgetEdit();  // the host knows now that there is something to save
+    WriteAutomation(index, value);
+}
+
+void RAudioPlugin::WriteAutomation(int32_t index, double value) {
     if (parameters.Find(index)) changedParameters.Add(index);
     notifier.MarkChanged();
-    ForgetEdit();  // the host knows now that there is something to save
     if (hostAdapter) hostAdapter->SendAutomation(index, value);
 }
 

@@ -124,6 +124,8 @@ public:
 
     // Call when the plug-in or its user has changed a parameter. Tells the host, and modulators that learn.
     void SendAutomation(int32_t index, double value) override;
+    // For modulators that write automation. Tells only the host, and is no edit by the user.
+    void WriteAutomation(int32_t index, double value);
     // Call when the user takes hold of a control and when it is released, so that the host treats everything
     // in between as one change. On the GUI thread.
     void BeginEdit();

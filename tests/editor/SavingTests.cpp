@@ -189,6 +189,17 @@ TEST_F(SavingTests, ChangedParametersNeedNoSecondNotification) {
     }
 }
 
+// Hosts get that in each block, and not all of them count it as something to save.
+TEST_F(SavingTests, AutomationThatAModulatorWritesHidesNoEdit) {
+    modulation.modulators[0].writesAutomation = true;
+    modulation.modulators[0].settings[RLFOSettings::Enabled].value.Set(1);
+    ClickOnce(Get(*editor, "AGC"));
+    played.Play(MakeTone(440, 4800));
+    EXPECT_FALSE(host.changed.empty());
+    Rest();
+    EXPECT_EQ(host.saveRequests, 1);
+}
+
 TEST_F(SavingTests, HostsMayCloseTheEditorWithinTheNotification) {
     host.onReport = [this] { editor.reset(); };
     ClickOnce(Get(*editor, "AGC"));
