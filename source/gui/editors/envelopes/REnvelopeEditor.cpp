@@ -74,6 +74,7 @@ void REnvelopeEditor::UndoChanges() {
     if (!answerGuard.IsValid()) return;
     {
         const RSynchronizerLock guard(envelopeLock);
+        if (envelope == backup) return;
         std::swap(envelope, backup);
     }
     SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events

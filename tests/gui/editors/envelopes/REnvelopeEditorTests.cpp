@@ -41,6 +41,10 @@ TEST_F(REnvelopeEditorTests, CancelBringsTheOldEnvelopeBack) {
     Edit(&Change, "cancelbutton");
     EXPECT_EQ(envelope, before);
     EXPECT_EQ(heard, before);
+
+    heard = {};
+    Edit([](REnvelopeEditor&) {}, "cancelbutton");
+    EXPECT_EQ(heard, REnvelope()) << "without an edit, nothing has changed";
 }
 
 TEST_F(REnvelopeEditorTests, CancelLeavesAnotherSongAlone) {
