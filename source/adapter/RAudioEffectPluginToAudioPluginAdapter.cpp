@@ -192,6 +192,9 @@ bool RAudioEffectPluginToAudioPluginAdapter::Store(const RStoreContext& context)
         const RSynchronizerLock guard(editorLock);
         store(context);
     } else {
+        // Steps and slots that are still waiting were meant for the previous song.
+        requestedSteps = 0;
+        requestedSlot = -1;
         Load(*context.item, Notify::Nobody, store);
     }
     return true;

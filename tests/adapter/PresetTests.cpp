@@ -131,6 +131,13 @@ TEST(Slots, AreSelectedByMidiPrograms) {
     plugin.Play(Sound(64));
     EXPECT_EQ(plugin->GetSlot(), 2);
     EXPECT_EQ(plugin->GetPreviousSlot(), 0);
+
+    RXMLItem song;
+    plugin->Store(RStoreContext::Save(song));
+    plugin->ProcessProgramChange(0, 0, 0, 5);
+    plugin->Store(RStoreContext::Load(song));
+    plugin.Play(Sound(64));
+    EXPECT_EQ(plugin->GetSlot(), 2) << "the program was meant for the previous song";
 }
 
 // Some hosts send MIDI on a thread of its own.
