@@ -156,7 +156,7 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
 void RAudioEffectPluginToAudioPluginAdapter::PerformPending() {
     modulation.SendWrittenAutomation([this](int32_t index, double value) { WriteAutomation(index, value); });
     RequestPresetStep(presetController.ProcessTriggers());
-    if (!REventProcessor::HasThread()) PerformRequests();
+    if (!HasLoadingThread()) PerformRequests();
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
@@ -444,7 +444,7 @@ void RAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int32_t step) noe
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::PostRequests() noexcept {
-    if (!REventProcessor::HasThread()) return;
+    if (!HasLoadingThread()) return;
     RGuard("PostRequests", [&] { requested.Post({this}); });
     REventProcessor::WakeThread();
 }

@@ -204,6 +204,7 @@ protected:
     // Call with the data lock held, when the effect processing has taken over the automatic gain.
     void HandOverAutoGain() noexcept { entry.HandOverAutoGain(); }
 
+    bool IsRendering() const noexcept { return isRendering; }
     const RChannelLayout& GetChannelLayout() const noexcept { return entry.GetSetup().layout; }
     double GetProcessingRate() const noexcept;
 

@@ -170,6 +170,12 @@ TEST(Slots, AreLoadedByTheGuiThread) {
     EXPECT_EQ(plugin->GetSlot(), 0);
     REventProcessor::GetGlobal().ProcessEvents();
     EXPECT_EQ(plugin->GetSlot(), 3);
+
+    // A render is faster than the song, so in the file, the slot would change seconds too late.
+    plugin->SetRendering(true);
+    plugin->ProcessProgramChange(0, 0, 0, 5);
+    plugin.Play(Sound(64));
+    EXPECT_EQ(plugin->GetSlot(), 5);
     REventProcessor::SetThread(nullptr);
 }
 
