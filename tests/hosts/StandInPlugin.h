@@ -22,6 +22,7 @@ public:
         SetParameter(0, 1);
     }
 
+    using RAudioPlugin::GetChannelLayout;
     void ChangeLatency(int32_t frames) {
         latency = frames;
         InitProcessing();

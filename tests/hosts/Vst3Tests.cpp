@@ -88,6 +88,7 @@ TEST_F(Vst3Tests, BusesAreArrangedAsWantedOrFallBack) {
     EXPECT_EQ(GetSpeakers(Input, 0), mono);
     EXPECT_EQ(GetSpeakers(Input, 1), stereo);
     EXPECT_EQ(GetSpeakers(Output, 0), mono);
+    EXPECT_EQ(plugin->GetChannelLayout().channelCount, 1);
 
     constexpr Speakers sixSpeakers = 63;
     EXPECT_EQ(Arrange({sixSpeakers}, {sixSpeakers}), kResultFalse);

@@ -59,11 +59,12 @@ bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* r
     return isAccepted;
 }
 
-// All buses of one direction are processed with the channel count of the widest one.
+// A side-chain doesn't count: on a mono track, it may be in stereo. If the plug-in processed that in stereo,
+// the host would only get the left half of the echoes.
 int32_t RAudioPluginVST3Adapter::CountChannels(const std::vector<Bus>& group) {
     int32_t count = group.empty() ? 0 : 1;
     for (const Bus& bus : group)
-        count = std::max(count, CountSpeakers(bus.speakers));
+        if (bus.type == BusInfo::Main) count = std::max(count, CountSpeakers(bus.speakers));
     return count;
 }
 
