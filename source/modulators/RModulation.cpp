@@ -98,6 +98,7 @@ void RModulation::ForEachInput(const Work& work) const {
 }
 
 void RModulation::Restart() noexcept {
+    ReleaseParameters();  // modulators that move each other begin with the user's values again
     received.frames = 0;
     for (RLFO& modulator : modulators)
         modulator.Restart();

@@ -36,8 +36,8 @@ protected:
         return OpenDoor(format, RCreateAudioPlugin().release());
     }
 
-    // Opens the product with everything that follows the sound: modulators of each kind, and the automatic
-    // gain.
+    // Opens the product with everything that follows the sound: modulators of each kind, which also move each
+    // other, and the automatic gain.
     static std::unique_ptr<PluginHost> OpenFollowing(Format format) {
         auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
         auto choices = product->GetProcessingChoices();
@@ -54,6 +54,9 @@ protected:
                 modulator[0].isEnabled = true;
                 modulator.settings[RLFOSettings::Enabled].value.Set(1);
             }
+            RLFOParameter& other = modulation.modulators[2].Append();
+            other.target.Set(*product, product->GetParameters().GetNames().FindExact("LFO 2 - Value"));
+            other.isInverted = true;
         });
         return OpenDoor(format, product.release());
     }
