@@ -99,15 +99,16 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
             needs.required = needs.required.Union(
                 {child->positionInParent.x + childSize.width, child->positionInParent.y + childSize.height});
         }
-    if (!isFilled) {
+    const RSize content =
+        sizes == RLayoutSizes::Minimal ? GetMinimalContentSize() : GetPreferredContentSize();
+    if (!isFilled && content.IsEmpty()) {
         needs.taken.width -= needs.trailingSpace.width;
         needs.taken.height -= needs.trailingSpace.height;
     }
     if (sizing.isScreenShaped)
         needs.required = needs.required.Union(ComputeScreenShape(needs.required.width));
     else
-        needs.required = needs.required.Union(sizes == RLayoutSizes::Minimal ? GetMinimalContentSize()
-                                                                             : GetPreferredContentSize());
+        needs.required = needs.required.Union(content);
 
     const RSize client = {needs.taken.width + needs.required.width,
                           needs.taken.height + needs.required.height};

@@ -291,6 +291,13 @@ TEST_F(RControlValueTests, ChoicesAreSteppedThroughAndChosenFromAList) {
     EXPECT_EQ(family->GetIndex(), 17);
 }
 
+TEST_F(RControlValueTests, ASwitcherHasRoomForItsLongestChoice) {
+    const RStringList names{"Short", "A choice that is longer than all others in the window"};
+    RSwitcher& switcher = Make<RSwitcher>("switcher", std::make_shared<RValueList>(0, names));
+    window.ShowWindow();
+    EXPECT_GE(switcher.GetClientRect().Width(), switcher.GetMinimalContentSize().width);
+}
+
 TEST_F(RControlValueTests, ManyChoicesAreGroupedIntoColumnsByTheirFirstWord) {
     std::vector<RString> texts;
     for (const auto& [family, count] :
