@@ -51,8 +51,8 @@ void RControlValue::Actualise() {
     } else if (value) {
         text = getText(*value);
     }
-    SetContent(
-        RContentDataRef::FromText(text, RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine));
+    SetContent(RContentDataRef::FromText(
+        text, RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
 }
 
 void RControlValue::UpdateGeometry() {
@@ -64,11 +64,11 @@ void RControlValue::UpdateGeometry() {
 RSize RControlValue::GetMinimalContentSize() {
     constexpr int32_t maximalChoices = 50;  // up to this many are all measured; of others, only a few are
     constexpr int32_t sampleCount = 9;
-    RSize size = RControlContent::GetMinimalContentSize();
+    RDrawerUsingStyle drawer(*this);
+    RSize size = GetContent()->ComputeSize(drawer);
     if (!value || maximum) return size;
     const bool hasFewChoices = HasChoices() && value->GetCount() <= maximalChoices;
     const int32_t textCount = hasFewChoices ? value->GetCount() : sampleCount;
-    RDrawerUsingStyle drawer(*this);
     for (int32_t index = 0; index < textCount; ++index) {
         const RString text = hasFewChoices ? value->GetTextAtIndex(index)
                                            : value->GetTextAt(static_cast<double>(index) / (textCount - 1));
