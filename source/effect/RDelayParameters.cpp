@@ -28,7 +28,7 @@ constexpr const char* feedbackHelp =
     "<name>Feedback</name> determines how much of the signal is returned to the input after the delay time.";
 constexpr const char* gainHelp =
     "<name>Gain</name> defines amount of signal created by particular tap. It affects only volume of the "
-    "delayed signal.";
+    "delayed signal. In stereo, <value>-6.02 dB</value> keeps the level of the sound.";
 constexpr const char* panoramaHelp = "<name>Panorama</name> determines tap panorama.";
 constexpr const char* delayHelp =
     "<name>Delay</name> determines how long it takes to pass the signal from the output back to the input, "
