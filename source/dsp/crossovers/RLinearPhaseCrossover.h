@@ -23,8 +23,8 @@ class RLinearPhaseCrossover : public RCrossover {
 public:
     static constexpr int32_t latency = 3'072;
 
-    // With a constant Q, slopes have the same steepness in dB per octave at every frequency; this is the
-    // hybrid crossover. Otherwise each slope is as steep as possible.
+    // With a constant Q, all slopes above 600 Hz (at 48 kHz) have the same steepness in dB per octave; this
+    // is the hybrid crossover. Otherwise each slope is as steep as possible.
     explicit RLinearPhaseCrossover(bool constantQ);
 
     void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;

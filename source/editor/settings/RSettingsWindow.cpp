@@ -121,9 +121,9 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
                "Slow, steepness similar to analog crossover, induces latency.", kind,
                double(RCrossoverKind::Hybrid))
         .Help(
-            "<name>Hybrid crossover</name> works as the linear-phase one, but its slopes are equally steep "
-            "at all frequencies, as those of the analog crossover are. It delays the sound as much, and at "
-            "96 kHz and above it separates the lowest bands less, too.");
+            "<name>Hybrid crossover</name> works as the linear-phase one, but above 1 kHz all its slopes are "
+            "equally steep. It delays the sound as much, and at 96 kHz and above it separates the lowest "
+            "bands less, too.");
 }
 
 void RSettingsWindow::FillChannelMode(RPanel& panel) {
