@@ -162,25 +162,29 @@ bool RMultiParameter::ReadValueText(const RString& text, double& result) const {
     return true;
 }
 
-// Finds the value of the multiparameter that moves the first target there.
+// Finds the value of the multiparameter that moves the first target there. A typed text is rounded, so it is
+// enough if the target shows the same text.
 bool RMultiParameter::FindValue(double firstTargetValue, double& found) const {
     RLFOParameter first;
     CopyFirstTarget(first);
+    const RString text = first.target.GetText(owner.plugin, firstTargetValue);
+    const auto getDistance = [&](double from) { return std::abs(Map(first, from) - firstTargetValue); };
+    const auto isNearer = [&](double a, double b) { return getDistance(a) < getDistance(b); };
     const int32_t partCount = mode == RMultiParameterMode::Banks ? bankCount - 1 : 1;
     for (int32_t part = 0; part < partCount; ++part) {
-        double low = static_cast<double>(part) / partCount;
-        double high = static_cast<double>(part + 1) / partCount;
-        const bool isFalling = Map(first, low) > Map(first, high);
+        const double begin = static_cast<double>(part) / partCount;
+        const double end = static_cast<double>(part + 1) / partCount;
+        const bool isFalling = Map(first, begin) > Map(first, end);
+        double low = begin, high = end;
         for (int32_t halving = 0; halving < 50; ++halving) {
             const double middle = (low + high) / 2;
             const bool isBelow = Map(first, middle) < firstTargetValue;
             (isBelow != isFalling ? low : high) = middle;
         }
-        for (const double end : {low, high}) {
-            if (std::abs(Map(first, end) - firstTargetValue) > 1e-8) continue;
-            found = end;
-            return true;
-        }
+        const double nearest = std::min({begin, end, low, high}, isNearer);
+        if (getDistance(nearest) > 1e-8 && GetValueText(nearest) != text) continue;
+        found = nearest;
+        return true;
     }
     return false;
 }

@@ -205,6 +205,14 @@ TEST_F(RMultiParameterTests, ReadsWhatItShows) {
     // The first target never reaches this value.
     multi.mode = Normal;
     EXPECT_EQ(plugin.ParseParameterValueName(value, "1800 ms"), 0.6);
+    // It shows 1000 ms at the end of its range, but gets no further than 999.6 ms.
+    multi[0].maxValue.value.Set(0.4998);
+    EXPECT_EQ(plugin.ParseParameterValueName(value, "1000 ms"), 1);
+    // Without interpolation it only reaches the banks themselves.
+    multi.mode = Banks;
+    multi[0].isBankInterpolated = false;
+    multi[0].banks[2] = 0.2502f;
+    EXPECT_EQ(plugin.ParseParameterValueName(value, "500 ms"), 2 / 3.0);
 }
 
 // The first one moves the second, that one the third, and the third one the first.
