@@ -82,7 +82,7 @@ void RLFO::PrepareMode() {
 bool RLFO::Begin() noexcept {
     const bool isEnabled = settings.IsOn(Enabled) && owner.areModulatorsEnabled;
     const bool isNew = std::exchange(wasEnabled, isEnabled) != isEnabled;
-    if (isEnabled && isNew) notes.Forget();
+    if (!isEnabled) notes.Forget();
     // Another modulator disables this one only temporarily, so its targets also stay only for that time.
     const bool isTemporary = settings[Enabled].value.HasTemporaryValue();
     if (!isEnabled && (isNew || isTemporary) && !restoresTargets && owner.areModulatorsEnabled)

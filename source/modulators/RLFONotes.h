@@ -26,7 +26,7 @@ public:
     // Returns true if the gate has opened since the last call, even if it has closed again.
     bool TakeOpening() noexcept { return std::exchange(hasOpened, false); }
     bool IsOpen() const noexcept { return heldChannels != 0; }
-    // Call when a modulator is turned on, to drop the events from before.
+    // Drops all events. Call while the modulator is off, so that they don't start it later.
     void Forget() noexcept {
         restartPhase = -1;
         hasOpened = false;

@@ -264,6 +264,21 @@ TEST(RLFO, PlaysAnEnvelopeForEachNote) {
     EXPECT_NEAR(play(), 0.5, 1e-6);
 }
 
+// A song that is rendered as soon as it is loaded may begin with a note.
+TEST(RLFO, HearsANoteAtTheStartOfTheFirstBlock) {
+    for (const bool isOn : {true, false}) {
+        ModulatedPlugin plugin;
+        RLFO& lfo = plugin.Modulate(target);
+        lfo.envelope.source = RLFOEnvelopeMode::MIDI;
+        plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
+        plugin.Set("LFO 1 - Enabled", isOn);
+        plugin.PlayNote(60, true);
+        plugin.PlaySilence(32);
+        plugin.Set("LFO 1 - Enabled", 1);
+        EXPECT_NEAR(plugin.PlayLast(target, Sound(9600)), isOn ? 0.5 : 0, 1e-6) << isOn;
+    }
+}
+
 // Hosts deliver all notes of a block before its sound.
 TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
     const auto play = [](int32_t blockLength, int32_t oversampling) {
