@@ -75,8 +75,9 @@ bool RDecibelTextToVolume(const RString& text, double& gain) {
 
 RString RPanToText(double pan) {
     if (std::abs(pan) < epsilon) return "center";
-    // The small addition is needed because 0.29 * 100 is slightly less than 29.
-    const double percents = std::trunc(std::abs(pan) * 100.0 + 1e-9);
+    // The small addition is needed because 0.29 * 100 is slightly less than 29. Hosts and the banks of
+    // multiparameters keep values as floats, which are even less exact.
+    const double percents = std::trunc(std::abs(pan) * 100.0 + 1e-5);
     return RFormat(pan < 0.0 ? RString("{0;.0}% left") : "{0;.0}% right", percents);
 }
 

@@ -26,6 +26,7 @@ TEST(RUnitText, ShowsNumbersInTheirUnit) {
         {RPanToText, -0.004, "0% left"},
         {RPanToText, 0.999, "99% right"},
         {RPanToText, 0.29, "29% right"},
+        {RPanToText, 2 * 0.46f - 1.0, "8% left"},
         {RSecondsToMsText, 0.0, "0 ms"},
         {RSecondsToMsText, 0.00005, "0.050 ms"},
         {RSecondsToMsText, 0.00012, "0.12 ms"},
