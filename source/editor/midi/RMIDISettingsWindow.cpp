@@ -189,8 +189,8 @@ void RMIDISettingsWindow::FillNotes(RPanel& panel) {
     panel.AddLayout<RLayoutGrid>();
     list.AddParameterButton(panel);
     list.AddMIDIPanel(panel, "Note", std::make_shared<RValueMIDINote>(),
-                      "<name>Note</name> defines controller's target MIDI note. It is used only in On/off "
-                      "mode.");
+                      "<name>Note</name> defines controller's target MIDI note. It is used only in "
+                      "<value>On/Off</value> and <value>Switch</value> modes.");
 
     const auto get = [this]() -> RNoteController& {
         return modulation.midi.notes[static_cast<size_t>(notes->GetSelected())];

@@ -248,10 +248,11 @@ void RModulatorPages::AddDetector(RPanel& page) {
     rows.BeginGrid(panel, 2);
     Add(panel, "MinFrequencyRec", "Min frequency", PitchMinFrequencyRec,
         "<name>Min frequency</name> defines the lowest frequency that can be right: what is below is ignored "
-        "as an error. Female vocals, for example, rarely go below 100Hz.");
+        "as an error. Female vocals, for example, rarely go below 100Hz. Notes below about 40Hz are never "
+        "detected.");
     Add(panel, "MaxFrequencyRec", "Max frequency", PitchMaxFrequencyRec,
         "<name>Max frequency</name> defines the highest frequency that can be right: what is above is "
-        "ignored as an error.");
+        "ignored as an error. Notes above 2kHz are never detected.");
     Add(panel, "Stabilization", "Stabilization", PitchStabilization,
         "<name>Stabilization</name> defines how quickly the pitch can make bigger changes. It keeps the "
         "result calm with material such as voice, where single errors would make it jump.");
@@ -310,7 +311,7 @@ void RModulatorPages::AddSideChain(RPanel& page) {
     if (plugin.GetInputChannelNames().Count() < 2 * plugin.GetGroupChannels()) return;
     page.AddLayout<RLayoutTop>();
     Add(page, "SideChain", "Use side-chain", SideChain,
-        "<name>Use side-chain</name> makes any detection in follower or envelope modes use side-chain "
+        "<name>Use side-chain</name> makes any detection in follower, envelope or pitch modes use side-chain "
         "instead of regular input.");
 }
 

@@ -109,7 +109,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddPostProcessor(RPanel& panel) {
     AddValue(
         panel, "Sharpen", "Sharpen", -1, 0, harmonics.postProcessSharpen,
         "<name>Sharpen</name> is a sort of soft compression/expanding unit. Values below 0% increase the "
-        "level of silent harmonics, while values above 0% increase their level.");
+        "level of silent harmonics, while values above 0% decrease it.");
     AddValue(panel, "Noise", "Noise", 0, 0, harmonics.postProcessNoise,
              "<name>Noise</name> defines amount of noise added to the timbre. Noise can make the results "
              "dirty providing much richer timbres.");
