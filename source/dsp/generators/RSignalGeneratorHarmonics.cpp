@@ -79,10 +79,12 @@ std::span<const float> FindPeriod(std::span<const float> sound, int32_t period) 
 
 void StoreSpectrum(const RStoreContext& context, const RString& name, std::span<float> spectrum) {
     const auto bytes = static_cast<int32_t>(spectrum.size_bytes());
-    if (context.saving)
-        context.GetSubItem(name).item->SetBinaryValue(spectrum.data(), bytes, true);
-    else
-        context.GetSubItem(name).item->GetBinaryValue(spectrum.data(), bytes, true);
+    RXMLItem& item = *context.GetSubItem(name).item;
+    if (context.saving) return item.SetBinaryValue(spectrum.data(), bytes, true);
+    // A mixture of presets can have the harmonics of one preset and the count of another. Missing harmonics
+    // are 0.
+    std::ranges::fill(spectrum, 0.0f);
+    item.ReadBinaryValue(spectrum.data(), bytes, true);
 }
 
 }  // namespace
@@ -301,14 +303,10 @@ void RSignalGeneratorHarmonics::RandomizeHarmonicsGenerator(double amount) {
 
 void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
     RStoreLimited(context, "Count", count, 1, maximalCount);
-    // Harmonics above the count are saved as 0, because a mixture of presets can have the harmonics of one
-    // and the count of another.
-    std::array<float, maximalCount> storedMagnitudes{}, storedPhases{};
-    std::copy_n(magnitudes.begin(), count, storedMagnitudes.begin());
-    std::copy_n(phases.begin(), count, storedPhases.begin());
-    const int32_t storedCount = context.saving ? maximalCount : count;
-    const auto usedMagnitudes = std::span(storedMagnitudes).first(storedCount);
-    const auto usedPhases = std::span(storedPhases).first(storedCount);
+    auto storedMagnitudes = magnitudes;
+    auto storedPhases = phases;
+    const auto usedMagnitudes = std::span(storedMagnitudes).first(count);
+    const auto usedPhases = std::span(storedPhases).first(count);
     if (context.saving || context.item->FindSubItem("Magnitudes")) {
         StoreSpectrum(context, "Magnitudes", usedMagnitudes);
         StoreSpectrum(context, "Phases", usedPhases);

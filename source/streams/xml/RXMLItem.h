@@ -102,6 +102,8 @@ public:
     // Binary data as the text of this item, in hexadecimal digits. It can be compressed first.
     void SetBinaryValue(const void* data, int32_t count, bool compressed);
     void GetBinaryValue(void* buffer, int32_t count, bool compressed) const;
+    // Returns the number of bytes read, which is less than `count` if the data is shorter.
+    int32_t ReadBinaryValue(void* buffer, int32_t count, bool compressed) const;
     void WriteBinaryValue(RStream& source, bool compressed);       // stores everything in `source`
     void ReadBinaryValue(RStream& target, bool compressed) const;  // then seeks back to the start of the data
     void SetXMLValue(const RXMLItem& value, bool compressed);      // stores a whole document

@@ -58,8 +58,12 @@ void RXMLItem::SetBinaryValue(const void* data, int32_t count, bool compressed) 
     WriteBinaryValue(bytes, compressed);
 }
 
+int32_t RXMLItem::ReadBinaryValue(void* buffer, int32_t count, bool compressed) const {
+    return HexReader(text, compressed).GetStream().Read(buffer, count);
+}
+
 void RXMLItem::GetBinaryValue(void* buffer, int32_t count, bool compressed) const {
-    const int32_t read = HexReader(text, compressed).GetStream().Read(buffer, count);
+    const int32_t read = ReadBinaryValue(buffer, count, compressed);
     if (compressed && read != count) throw RException("Value doesn't have correct format.");
 }
 
