@@ -57,7 +57,10 @@ public:
     // --- For the user --------------------------------------------------------------------------------------
     // Call within RModulation::Change: then the targets return to the values that the user has set. If only
     // the setting is written, as by hosts, restoresTargets decides whether they do.
-    void Disable() noexcept { settings[RLFOSettings::Enabled].value.Set(0); }
+    void Disable() noexcept {
+        settings[RLFOSettings::Enabled].value.Set(0);
+        wasEnabled = false;  // otherwise, Begin might keep the targets where they are
+    }
     void Reset();
     // Without targets, loading changes neither the targets nor whether the modulator is on.
     void Store(const RStoreContext& context, bool withTargets = true);

@@ -102,6 +102,16 @@ TEST(RLFO, DisablingItRestoresItsTargets) {
     plugin.modulation.Change([&] { second.Disable(); });
     EXPECT_EQ(plugin.GetCurrent(target), 0.4);
 
+    // Automation can disable the other one before the next step.
+    second.restoresTargets = true;
+    for (const char* const enabled : {"LFO 1 - Enabled", "LFO 2 - Enabled"})
+        plugin.Set(enabled, 1);
+    plugin.PlaySilence(9600);
+    plugin.modulation.Change([&] { first.Disable(); });
+    plugin.Set("LFO 2 - Enabled", 0);
+    plugin.PlaySilence(32);
+    EXPECT_EQ(plugin.GetParameter(target), 0.4);
+
     // If automation disables the modulator, the target can stay where it is.
     for (const bool isRestored : {false, true}) {
         plugin.SetParameter(target, 0.4);
