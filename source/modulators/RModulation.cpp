@@ -102,8 +102,9 @@ void RModulation::Restart() noexcept {
     received.frames = 0;
     for (RLFO& modulator : modulators)
         modulator.Restart();
-    for (RPhaseGroup& group : phaseGroups)
-        group.Restart(0);
+    for (RMultiParameter& multiParameter : multiParameters)
+        multiParameter.Restart();
+    phaseGroups = {};
 }
 
 int32_t RModulation::Move(const RHostTime& time, int32_t maximalFrames) {

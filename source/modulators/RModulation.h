@@ -40,8 +40,8 @@ public:
     int32_t Move(const RHostTime& time, int32_t maximalFrames);
     // Receives the sound from there on, in one or several parts. RChannelLayout describes the table.
     void Receive(const float* const* inputs, int32_t frames) noexcept;
-    // Clears the sound and the time, but not the moved parameters. Call before a block, when the host starts
-    // anew.
+    // Clears the sound and the time, and releases the moved parameters. Call before a block, when the host
+    // starts anew.
     void Restart() noexcept;
 
     // Sends the parameter values that modulators write as automation. On the audio thread, without any lock.

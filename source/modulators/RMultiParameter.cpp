@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <utility>
 
 #include "foundation/RFlagScope.h"
 #include "foundation/texts/RFormatter.h"
@@ -81,6 +82,12 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     isMovedTemporarily = value.value.HasTemporaryValue() || (isMovedTemporarily && IsMoving());
     if (isMovedTemporarily || position != userPosition) UpdateTargets(isMovedTemporarily);
     return IsMoving();
+}
+
+void RMultiParameter::Restart() noexcept {
+    if (!std::exchange(isMovedTemporarily, false)) return;
+    position = userPosition;
+    isRising = mode == RMultiParameterMode::Switch && value.value.Get() >= 0.5;
 }
 
 void RMultiParameter::UpdateTargets(bool areTemporary) noexcept {

@@ -31,6 +31,8 @@ public:
     // --- On the audio thread ------------------------------------------------------------------------------
     // Call before each step, with the frames since the last one. Returns true while a switch moves.
     bool Move(int32_t frames, double sampleRate) noexcept;
+    // Call when the host starts anew. A switch that a modulator moves begins at the user's position again.
+    void Restart() noexcept;
 
     // --- On any thread ------------------------------------------------------------------------------------
     // Moves the targets according to the value: at once, or with the next block if the data lock is taken.

@@ -53,10 +53,18 @@ protected:
                 modulator.SetTarget(0, static_cast<int32_t>(i));  // the wet and dry levels and both gains
                 modulator[0].isEnabled = true;
                 modulator.settings[RLFOSettings::Enabled].value.Set(1);
+                modulator.phaseSyncGroup = 1;
             }
-            RLFOParameter& other = modulation.modulators[2].Append();
-            other.target.Set(*product, product->GetParameters().GetNames().FindExact("LFO 2 - Value"));
-            other.isInverted = true;
+            const RParameterNames& names = product->GetParameters().GetNames();
+            RMultiParameter& movedSwitch = modulation.multiParameters[0];
+            movedSwitch.mode = RMultiParameterMode::Switch;
+            movedSwitch.SetTarget(0, names.FindExact("Band gain 1"));
+            movedSwitch[0].isEnabled = true;
+            for (const char* const name : {"LFO 2 - Value", "LFO 4 - Frequency", "MultiParameter 1"}) {
+                RLFOParameter& other = modulation.modulators[2].Append();
+                other.target.Set(*product, names.FindExact(RString::FromCText(name)));
+                other.isInverted = true;
+            }
         });
         return OpenDoor(format, product.release());
     }
