@@ -43,7 +43,7 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
     requested.Connect(this, [gate = requestGate](RAudioEffectPluginToAudioPluginAdapter& plugin) {
         const RSynchronizerLock guard(gate->lock);
-        if (!gate->isClosed) plugin.PerformRequests();
+        if (!gate->isClosed && !plugin.IsRendering()) plugin.PerformRequests();
     });
 }
 
@@ -156,7 +156,7 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
 void RAudioEffectPluginToAudioPluginAdapter::PerformPending() {
     modulation.SendWrittenAutomation([this](int32_t index, double value) { WriteAutomation(index, value); });
     RequestPresetStep(presetController.ProcessTriggers());
-    if (!HasLoadingThread()) PerformRequests();
+    if (!REventProcessor::HasThread() || IsRendering()) PerformRequests();
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
@@ -444,7 +444,7 @@ void RAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int32_t step) noe
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::PostRequests() noexcept {
-    if (!HasLoadingThread()) return;
+    if (!REventProcessor::HasThread()) return;
     RGuard("PostRequests", [&] { requested.Post({this}); });
     REventProcessor::WakeThread();
 }

@@ -163,7 +163,6 @@ private:
     // MIDI and automation step through the presets and select slots. The GUI thread loads them. As long as no
     // editor has been opened, there is none, and a render to a file is too fast for it: in both cases, the
     // next block begins with the loading. On any thread.
-    bool HasLoadingThread() const noexcept { return REventProcessor::HasThread() && !IsRendering(); }
     void RequestPresetStep(int32_t step) noexcept;
     void PostRequests() noexcept;
     void PerformRequests() noexcept;

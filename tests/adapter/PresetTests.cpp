@@ -176,6 +176,13 @@ TEST(Slots, AreLoadedByTheGuiThread) {
     plugin->ProcessProgramChange(0, 0, 0, 5);
     plugin.Play(Sound(64));
     EXPECT_EQ(plugin->GetSlot(), 5);
+
+    // VST 2 hosts send the first MIDI after a render before the plug-in hears that it is over.
+    plugin->ProcessProgramChange(0, 0, 0, 6);
+    plugin->SetRendering(false);
+    plugin.Play(Sound(64));
+    REventProcessor::GetGlobal().ProcessEvents();
+    EXPECT_EQ(plugin->GetSlot(), 6);
     REventProcessor::SetThread(nullptr);
 }
 
