@@ -278,6 +278,10 @@ void RAudioPlugin::SetProcessingChoices(const RProcessingChoices& newChoices) {
     if (isEdit) MarkEdited();
 }
 
+void RAudioPlugin::MeasureAutoGain(bool isOn) {
+    ChangeSettings([&] { isMeasuringAutoGain = isOn; });
+}
+
 RAudioPlugin::Swap RAudioPlugin::MakeReady(const RProcessingSetup& next) {
     return [this, oversampling = RProcessingEntry::MakeOversampling(next)]() mutable {
         entry.Exchange(oversampling);
@@ -324,8 +328,9 @@ RProcessingSetup RAudioPlugin::MakeSetup(const RProcessingChoices& newChoices) c
 
 void RAudioPlugin::PrepareProcessing() {
     isPrepared = false;
-    const RProcessingSetup setup = MakeSetup(choices);
+    RProcessingSetup setup = MakeSetup(choices);
     choices = setup.choices;
+    setup.choices.isAutoGainOn |= isMeasuringAutoGain;
     entry.Prepare(setup);
     PrepareEffectProcessing();
     entry.SetLatency(GetLatency());

@@ -174,6 +174,9 @@ public:
     void SetProcessingChoices(const RProcessingChoices& newChoices);
     // Returns the factor that makes the output as loud as the input, or 0 if nothing has been played yet.
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }
+    // Turn this on to measure that factor even if the user has switched the automatic gain off. Meanwhile the
+    // gain is applied, but the user's choice stays as it is.
+    void MeasureAutoGain(bool isOn);
     // Moves that factor into the output gain for good. Returns false if there is no parameter for it, or if
     // nothing has been played yet.
     virtual bool ApplyAutoGain() { return false; }
@@ -264,6 +267,7 @@ private:
     static constexpr int64_t notEdited = -1;
     std::atomic<int64_t> editedMilliseconds = notEdited;  // time of the last unreported edit
     bool isChangingSettings = false;                      // guarded by the gate
+    bool isMeasuringAutoGain = false;                     // likewise
     bool isPrepared = false;  // likewise; false if memory ran out: the output is silent then
 
     RAudioPluginAdapter* hostAdapter = nullptr;

@@ -1,6 +1,6 @@
 #include "editor/settings/RSetOutputGain.h"
 
-#include "editor/settings/RLinkSetting.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
@@ -44,9 +44,8 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
 }  // namespace
 
 void RSwitchOnAutoGainDuring(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
-    const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
-    progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
-    isOn.set(1);
+    progress.onClose.Connect(&progress, [&plugin](RProgressWindow&) { plugin.MeasureAutoGain(false); });
+    plugin.MeasureAutoGain(true);
 }
 
 void RMeasureAndSetGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,

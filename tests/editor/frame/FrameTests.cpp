@@ -586,7 +586,11 @@ TEST_F(FrameTests, SettingTheOutputGainMatchesTheInputLevel) {
     Click(Get("SetAGC"));
     EXPECT_EQ(RWindow::GetAll().size(), windowCount);
     EXPECT_NEAR(plugin.GetMix().outputGain.value.Get(), 12, 0.3);
-    EXPECT_FALSE(plugin.GetProcessingChoices().isAutoGainOn);
+    plugin.ReportEdit(0);
+    EXPECT_EQ(host.saveRequests, 0) << "for the host, the new gain is the only change";
+    const double measuredGain = plugin.GetAutoGain();
+    played.Play(MakeTone(1000, 48000));
+    EXPECT_EQ(plugin.GetAutoGain(), measuredGain) << "the measurement is over";
 
     user.Later([&] {
         plugin.SelectSlot(1);  // like a MIDI program change
@@ -596,6 +600,19 @@ TEST_F(FrameTests, SettingTheOutputGainMatchesTheInputLevel) {
     Click(Get("SetAGC"));
     EXPECT_EQ(plugin.GetSlot(), 1);
     EXPECT_EQ(plugin.GetMix().outputGain.value.Get(), 0) << "it was not for this one";
+
+    // Songs that are saved or loaded meanwhile keep their own switch.
+    RXMLItem song("settings");
+    user.Later([&] {
+        plugin.Store(RStoreContext::Save(song));
+        EXPECT_EQ(song.GetAttribute("AGC"), "0");
+        song.SetAttribute("AGC", "1");
+        plugin.Store(RStoreContext::Load(song));
+        play();
+    });
+    user.Advance(1000);
+    Click(Get("SetAGC"));
+    EXPECT_TRUE(plugin.GetProcessingChoices().isAutoGainOn);
 }
 
 // Each preset plays for some seconds. Afterwards, the settings from before must be back, even after Cancel.

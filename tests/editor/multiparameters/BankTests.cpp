@@ -133,7 +133,6 @@ TEST_F(BankTests, AutoGainMakesAllBanksEquallyLoud) {
         return plugin.GetParameterValueNameFrom01(gain, value).ToDouble();
     };
     EXPECT_NEAR(toDecibels(GetBanks(0)[1]) - toDecibels(GetBanks(0)[0]), 12, 1);
-    EXPECT_FALSE(plugin.GetProcessingChoices().isAutoGainOn);
 }
 
 }  // namespace
