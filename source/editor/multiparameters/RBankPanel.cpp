@@ -148,6 +148,7 @@ void RBankPanel::AddCell(Column& column) {
         "target" + RString::FromInteger(static_cast<int64_t>(column.cells.size()) + 1), value);
     cell.savesState = false;
     cell.onChange.Connect(&GetWindow(), &RWindow::MarkEdited);
+    cell.onChange.Connect(&GetWindow(), &RWindow::Refresh);  // updates Cell::shown
     RPlaceInLayout(cell);
     column.cells.push_back({&cell});
 }

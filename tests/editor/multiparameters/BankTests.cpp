@@ -2,6 +2,7 @@
 #include "../EditorTest.h"
 #include "editor/multiparameters/RMultiparameterWindow.h"
 #include "gui/controls/displays/RColorBox.h"
+#include "gui/controls/values/RControlValue.h"
 
 namespace {
 
@@ -44,7 +45,11 @@ TEST_F(BankTests, EachBankKeepsTheValuesOfAllTargets) {
     plugin.SetParameter(delay, 0.75);
     Press(3, "Save");
     EXPECT_EQ(GetBanks(0), (std::vector{0.2f, 0.9f, 0.5f, 0.75f}));
-    EXPECT_EQ(GetText(Get(GetColumn(3), "target1")), plugin.GetParameterValueName(delay));
+    auto& value = dynamic_cast<RControlValue&>(Get(GetColumn(3), "target1"));
+    EXPECT_EQ(GetText(value), plugin.GetParameterValueName(delay));
+    value.SetRelativeValue(0.1);
+    Press(3, "Save");
+    EXPECT_EQ(GetText(value), plugin.GetParameterValueName(delay)) << "as before the edit";
 }
 
 // The values of all targets move together with those of the selected one.
