@@ -46,4 +46,5 @@ RSurroundWindow::RSurroundWindow(RControl& newOwner, RAudioEffectPluginToAudioPl
             grid.AddControl(cell);
         }
     }
+    plugin.settingsChanged.Connect(this, &RWindow::Refresh);
 }

@@ -70,8 +70,16 @@ TEST_F(SettingsTests, SurroundIsShownOnlyIfItIsActivated) {
     EXPECT_NE(Find(next, "SurroundSettings"), nullptr);
     RSurroundWindow channels(next, inSurround);
     channels.ShowWindow();
-    Click(*Find(channels, "check8"));
+    const auto& lastChannel = static_cast<RCheckBox&>(*Find(channels, "check8"));
+    Click(lastChannel);
     EXPECT_FALSE(inSurround.GetProcessingChoices().surroundChannels[7]);
+
+    // The host loads a song while the window is open.
+    RXMLItem song;
+    RTalvoreAudioEffectPlugin().Store(RStoreContext::Save(song));
+    inSurround.Store(RStoreContext::Load(song));
+    user.Settle();
+    EXPECT_TRUE(lastChannel.IsChecked());
 }
 
 TEST_F(SettingsTests, TheOnlineExchangeNeedsAServer) {
