@@ -13,6 +13,7 @@ RHostBridge::RHostBridge(std::unique_ptr<RAudioPlugin> ownedPlugin) : plugin(std
     defaults.reserve(parameterCount);
     for (int32_t index = 0; index < plugin->GetParameterCount(); ++index)
         defaults.push_back(static_cast<float>(plugin->GetParameter(index)));
+    plugin->postponeHostChanges = [this] { return PostponeChanges(); };
 }
 
 int32_t RHostBridge::CountGroups(const RStringList& names) const {
@@ -93,15 +94,15 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
     constexpr int64_t largestSong = 16 << 20;  // uncompressed: a hundred times a song with eight slots
     if (!settings.LoadFromCompressedStream(stream, largestSong)) return false;
 
-    {
-        const RSynchronizerLock guard(changesLock);
-        ++loadingCount;
-    }
-    const struct Ending {
-        RHostBridge& bridge;
-        ~Ending() { bridge.FinishLoading(); }
-    } ending{*this};
+    const std::shared_ptr<void> postponed = PostponeChanges();
     return plugin->Store(RStoreContext::Load(settings));
+}
+
+// Keeps the changes that come in until the result is destroyed.
+std::shared_ptr<void> RHostBridge::PostponeChanges() {
+    const RSynchronizerLock guard(changesLock);
+    ++loadingCount;
+    return {this, [](RHostBridge* bridge) { bridge->FinishLoading(); }};
 }
 
 // Repeats the changes that came in during loading. If several loadings run at once, the last one to end does

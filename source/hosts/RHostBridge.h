@@ -39,7 +39,7 @@ public:
     static constexpr int32_t bypass = -1;       // as `index`: the bypass
     static constexpr int32_t immediately = -1;  // as `frame`: now
     // Sets a parameter for the host, on any thread. On the audio thread, `frame` can be one of the next
-    // block. If a state is being loaded meanwhile, the change is applied afterwards.
+    // block. If settings are being loaded meanwhile, the change is applied afterwards.
     void SetParameter(int32_t index, double value, int32_t frame = immediately);
     // Makes parameter changes by other threads wait until the result is destroyed. The audio thread may be
     // one of them, so hold it only briefly.
@@ -64,16 +64,17 @@ private:
 
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
+    std::shared_ptr<void> PostponeChanges();
     void FinishLoading();
-
-    std::unique_ptr<RAudioPlugin> plugin;
-    std::vector<float> defaults;
-    std::atomic<double> sampleRate = 0;
 
     RLock changesLock;
     int32_t loadingCount = 0;
     std::vector<Change> changesWhileLoading;
     std::vector<Change> changesToRepeat;
+
+    std::unique_ptr<RAudioPlugin> plugin;  // deleted before the above, because it may still be loading
+    std::vector<float> defaults;
+    std::atomic<double> sampleRate = 0;
 
     RTransport song;
     double playedPosition = 0;  // of the last block in which the song played

@@ -299,6 +299,7 @@ void RAudioPlugin::Panic() {
 
 void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
     {
+        const std::shared_ptr<void> postponed = postponeHostChanges();
         const RSynchronizerLock gate(processingGate);
         const RSynchronizerLock editor(editorLock);
         const RSynchronizerLock data(dataLock);

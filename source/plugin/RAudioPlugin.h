@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "foundation/events/REvent.h"
@@ -65,6 +66,9 @@ public:
     class REditor;
     // Asks the host for another editor size, in pixels. Returns false if it can't be changed.
     bool ChangeEditorSize(int32_t width, int32_t height);
+    // Called before each large change, such as loading. The host should set parameters only after the result
+    // has been destroyed, because some of them would wait for the change, even on the audio thread.
+    std::function<std::shared_ptr<void>()> postponeHostChanges = [] { return nullptr; };
 
     // The host's transport state. The host sets it before each block, on the audio thread.
     bool FollowsHostTime() const noexcept { return followsHostTime; }

@@ -2,15 +2,18 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <random>
 #include <set>
 #include <string>
+#include <thread>
 
 #include "OpenDoor.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "hosts/vst3/RPluginFactory.h"
+#include "platform/RSystemThread.h"
 #include "platform/StillClock.h"
 #include "plugin/RCreateAudioPlugin.h"
 #include "streams/TestDisk.h"
@@ -239,6 +242,40 @@ TEST_P(ProductTests, EverySettingLoadsInTheOtherFormat) {
             EXPECT_NEAR(other->GetParameter(index), host->GetParameter(index), 1e-6) << name;
         }
     }
+}
+
+// While the user loads a preset or the like, the sound rests, but the host must not wait, because it has
+// other tracks, too.
+TEST_P(ProductTests, AutomationDoesNotWaitForALargeChange) {
+    struct Listener final : RSoundListener {
+        void Begin(int32_t, double) override {
+            if (duringChange) duringChange();
+        }
+        void Receive(int32_t, int32_t, const float*, int32_t) override {}
+        std::function<void()> duringChange;
+    } listener;
+    auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+    RTalvoreAudioEffectPlugin& plugin = *product;
+    plugin.SetSoundListener(&listener);
+    host = OpenDoor(GetParam(), product.release());
+    host->Start(48000, 512);
+    const int32_t waveform = plugin.GetParameters().GetNames().FindExact("LFO 1 - Shape - Shape");
+    std::atomic<bool> hasPlayed = false;
+    std::jthread sound;
+    listener.duringChange = [&] {
+        sound = std::jthread([&] {
+            host->SetParameter(waveform, 0.25);
+            Continue(*host, Sound(100), Sound(100));
+            hasPlayed = true;
+        });
+        for (int32_t waited = 0; !hasPlayed && waited < 30'000; ++waited)
+            RSleep(1);
+        EXPECT_TRUE(hasPlayed);
+    };
+    plugin.InitProcessing();
+    sound.join();
+    EXPECT_NEAR(host->GetParameter(waveform), 0.25, 1e-6);
+    plugin.SetSoundListener(nullptr);
 }
 
 // In a list of a thousand parameters, the user has only their names.
