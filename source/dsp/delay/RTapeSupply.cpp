@@ -23,7 +23,10 @@ std::shared_ptr<RTapeSupply> RTapeSupply::Get() {
     static std::weak_ptr<RTapeSupply> current;
     const std::lock_guard guard(mutex);
     std::shared_ptr<RTapeSupply> supply = current.lock();
-    if (supply) return supply;
+    if (supply) {
+        supply->Wake();  // there is one more tape
+        return supply;
+    }
     supply = std::make_shared<RTapeSupply>();
     RGuard("RTapeSupply", [&] { supply->Start(); });  // without a thread, Take allocates
     current = supply;
@@ -41,7 +44,7 @@ RTapePiece* RTapeSupply::Take() noexcept {
     for (size_t i = 0; i < ready.size(); ++i) {
         RTapePiece* const piece = ready[i] ? ready[i].exchange(nullptr) : nullptr;
         if (!piece) continue;
-        if (i >= ready.size() / 2) Wake();
+        if (i >= GetReadyCount() / 2) Wake();
         return piece;
     }
     return Make();
@@ -57,7 +60,7 @@ void RTapeSupply::Return(RTapePiece* first, RTapePiece* last) noexcept {
 int32_t RTapeSupply::Thread() {
     do {
         DeleteReturned();
-        Refill(ready.size());
+        Refill(GetReadyCount());
     } while (Rest(-1));
     return 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <cstddef>
@@ -18,9 +19,9 @@ struct RTapePiece {
 
 // Keeps pieces ready for all tapes of the process, because the audio thread must not allocate memory. The
 // thread of this class makes new pieces, and deletes those that were returned.
-class RTapeSupply final : public RThread {
+class RTapeSupply final : public RThread, public std::enable_shared_from_this<RTapeSupply> {
 public:
-    // Returns the supply of the process. It exists as long as anybody holds the pointer.
+    // Returns the supply of the process. It exists as long as any tape holds the pointer.
     static std::shared_ptr<RTapeSupply> Get();
 
     RTapeSupply() { Refill(12); }  // enough for the first sound; the thread makes the rest
@@ -32,11 +33,15 @@ public:
     void Return(RTapePiece* first, RTapePiece* last) noexcept;  // all pieces from the first to the last
 
 private:
+    // Returns how many pieces to keep ready: enough for all delays of an instance, and one for each tape,
+    // because all instances of a song start at once.
+    size_t GetReadyCount() const noexcept {
+        return std::clamp<size_t>(static_cast<size_t>(weak_from_this().use_count()), 48, ready.size());
+    }
     int32_t Thread() override;
     void Refill(size_t count) noexcept;
     void DeleteReturned() noexcept;
 
-    // Taken from the front. There are enough for all delays of an instance to start at once.
-    std::array<std::atomic<RTapePiece*>, 48> ready{};
+    std::array<std::atomic<RTapePiece*>, 2048> ready{};  // taken from the front
     std::atomic<RTapePiece*> returned = nullptr;
 };

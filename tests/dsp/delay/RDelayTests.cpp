@@ -269,3 +269,22 @@ TEST(RDelay, AnotherThreadAllocatesTheMemoryForLongLengths) {
     }
     ADD_FAILURE() << "the audio thread asked for memory";
 }
+
+// All instances of a song start at once.
+TEST(RDelay, AnotherThreadAllocatesTheMemoryForManyLines) {
+    for (int32_t patience = 1; patience < 5'000; patience *= 4) {
+        std::vector<Delay> lines(300);
+        for (Delay& line : lines) {
+            line.Prepare(1);
+            line.Resize(1'000);
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(patience));
+        audioThread = std::this_thread::get_id();
+        askedBySound = 0;
+        for (Delay& line : lines)
+            Play(line, Count, 0, 1);
+        audioThread = std::thread::id();
+        if (askedBySound == 0) return;
+    }
+    ADD_FAILURE() << "the audio thread asked for memory";
+}
