@@ -32,10 +32,13 @@ RADSR::RADSR() {
     MakeEnvelope();
 }
 
-// Allocates enough memory for all curves that automation can lead to on the audio thread.
+// Allocates enough memory for all curves that automation can lead to on the audio thread. Drawn points
+// without room in a short attack return when it gets longer.
 void RADSR::Reserve() {
-    envelope.points.reserve(maximalPointCount);
-    computer.Reserve(maximalPointCount);
+    const size_t pointCount =
+        std::max(maximalPointCount, envelopeAttack.points.size() + envelopeRelease.points.size());
+    envelope.points.reserve(pointCount);
+    computer.Reserve(pointCount);
 }
 
 void RADSR::ComputeEnvelope() {

@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "AllocationCount.h"
+
 namespace {
 
 using Points = std::vector<std::pair<double, double>>;
@@ -121,6 +123,23 @@ TEST(RADSR, ANoteTriggeredAgainFindsItsLevelInACurvedAttack) {
     adsr.Trigger(note);
     EXPECT_LT(note.position, 441);
     EXPECT_NEAR(adsr.Step(note, 1), 0.5, 1e-4);
+}
+
+// A host automates the attack from 0, where there is no room for the drawn points, to its longest time.
+TEST(RADSR, TakesNoMemoryWhileItsTimesChange) {
+    RADSR adsr;
+    adsr.customShape = true;
+    adsr.envelopeAttack.points.insert(adsr.envelopeAttack.points.begin() + 1, 50,
+                                      adsr.envelopeAttack.points[1]);
+    adsr.attack = 0;
+    adsr.ComputeEnvelope();
+    const size_t pointCount = adsr.GetEnvelope().points.size();
+    const int64_t before = allocationCount;
+    adsr.attack = 10;
+    adsr.RequestUpdate();
+    adsr.UpdateIfPending();
+    EXPECT_EQ(allocationCount, before);
+    EXPECT_GT(adsr.GetEnvelope().points.size(), pointCount);
 }
 
 TEST(RADSR, SavesAndLoadsItsTimesAndItsDrawnShape) {
