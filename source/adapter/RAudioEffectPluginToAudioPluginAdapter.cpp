@@ -434,19 +434,13 @@ void RAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(int32_t frame,
     RAudioPlugin::ProcessProgramChange(frame, position, channel, program);
     if (!isEditorActive || program < 0) return;
     requestedSlot = program % slotCount;
-    PostRequests();
+    requested.Request();
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int32_t step) noexcept {
     if (step == 0) return;
     requestedSteps += step;
-    PostRequests();
-}
-
-void RAudioEffectPluginToAudioPluginAdapter::PostRequests() noexcept {
-    if (!REventProcessor::HasThread()) return;
-    RGuard("PostRequests", [&] { requested.Post({this}); });
-    REventProcessor::WakeThread();
+    requested.Request();
 }
 
 // Errors can be ignored: settings that can't be loaded change nothing.

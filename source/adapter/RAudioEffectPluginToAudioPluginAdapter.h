@@ -10,6 +10,7 @@
 #include "adapter/RRandomizer.h"
 #include "adapter/RSlots.h"
 #include "adapter/RSoundListener.h"
+#include "foundation/events/RRequest.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "modulators/RModulation.h"
 #include "module/RVersion.h"
@@ -164,7 +165,6 @@ private:
     // editor has been opened, there is none, and a render to a file is too fast for it: in both cases, the
     // next block begins with the loading. On any thread.
     void RequestPresetStep(int32_t step) noexcept;
-    void PostRequests() noexcept;
     void PerformRequests() noexcept;
 
     const std::unique_ptr<RAudioEffectPluginHost> effectHost;
@@ -180,7 +180,7 @@ private:
     std::atomic<int32_t> requestedSlot = -1;  // -1: none
     // Hosts may delete the plug-in while the GUI thread handles events. All other posted events are for the
     // editor, which closes first. This one is for the plug-in itself, so the destructor waits at the gate.
-    REvent<ROnNotifyParams> requested;
+    RRequest requested;
     struct RequestGate {
         RLock lock;
         bool isClosed = false;

@@ -262,6 +262,8 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
 
 // --- Learning ---------------------------------------------------------------------------------------------
 
-void RMIDIControllers::Learn(REvent<ROnItemParams<ReceivedEvent>>& event, int32_t channel, int32_t number) {
-    if (isLearning) event.Post({{}, {channel + 1, number}});
+void RMIDIControllers::Learn(Received& received, int32_t channel, int32_t number) {
+    if (!isLearning) return;
+    received.last = {channel + 1, number};
+    received.Request();
 }

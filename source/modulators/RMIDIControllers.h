@@ -1,10 +1,11 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <deque>
 
-#include "foundation/events/REvent.h"
+#include "foundation/events/RRequest.h"
 #include "modulators/RParameterReference.h"
 #include "modulators/RRange.h"
 #include "plugin/effects/RPluginParameter.h"
@@ -85,7 +86,7 @@ struct RNoteController : RMIDITarget {
 };
 
 // Owns the rows, and moves their parameters when MIDI arrives on the audio thread. The Process functions
-// neither wait nor allocate, except while an editor is learning.
+// neither wait nor allocate.
 class RMIDIControllers final : public RMIDIProcessorBase {
 public:
     static constexpr int32_t rowCount = 32;
@@ -110,17 +111,21 @@ public:
     // takes a free row, or throws if all are in use. Call within RModulation::Change.
     int32_t Attach(int32_t parameter);
 
-    // While an editor has set isLearning, these events tell it on the GUI thread what has been received.
-    struct ReceivedEvent {
+    // While an editor has set isLearning, these requests tell it on the GUI thread that MIDI has been
+    // received. `last` is the newest of it. The alignment makes that atomic without a lock.
+    struct alignas(8) ReceivedEvent {
         int32_t channel;  // for RMIDITarget::channel
         int32_t number;   // for RMIDIController::controller or RNoteController::note
     };
+    struct Received : RRequest {
+        std::atomic<ReceivedEvent> last{};
+    };
     RAtomicValue<bool> isLearning = false;
-    REvent<ROnItemParams<ReceivedEvent>> controllerReceived;
-    REvent<ROnItemParams<ReceivedEvent>> noteReceived;
+    Received controllerReceived;
+    Received noteReceived;
 
 private:
-    void Learn(REvent<ROnItemParams<ReceivedEvent>>& event, int32_t channel, int32_t number);
+    void Learn(Received& received, int32_t channel, int32_t number);
     void MoveByController(int32_t channel, int32_t controller, double value);
     void MoveByPitch(int32_t channel);
     void MoveByNote(const RNoteEvent& note);

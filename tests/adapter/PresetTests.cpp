@@ -6,6 +6,7 @@
 #include <memory>
 #include <thread>
 
+#include "AllocationCount.h"
 #include "Repeat.h"
 #include "adapter/PlayedPlugin.h"
 #include "module/RConfiguration.h"
@@ -164,7 +165,9 @@ TEST(Slots, AreLoadedByTheGuiThread) {
     plugin->SetEditorActive(true);
     static bool isAwake = false;
     REventProcessor::SetThread([]() noexcept { isAwake = true; });
+    const int64_t before = allocationCount;
     plugin->ProcessProgramChange(0, 0, 0, 3);
+    EXPECT_EQ(allocationCount, before);
     plugin.Play(Sound(64));
     EXPECT_TRUE(isAwake);
     EXPECT_EQ(plugin->GetSlot(), 0);

@@ -133,32 +133,34 @@ TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
     }
 }
 
-// The thread that delivers MIDI posts the events, and another one handles them.
+// The audio thread requests the events, and another thread handles them.
 TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     struct Editor : REventTarget {
-        void OnController(const ROnItemParams<RMIDIControllers::ReceivedEvent>& heard) {
-            controller = heard.item;
-        }
-        void OnNote(const ROnItemParams<RMIDIControllers::ReceivedEvent>& heard) { note = heard.item; }
-        RMIDIControllers::ReceivedEvent controller{}, note{};
+        int32_t controllers = 0, notes = 0;
     } editor;
-    midi.controllerReceived.Connect(&editor, &Editor::OnController);
-    midi.noteReceived.Connect(&editor, &Editor::OnNote);
+    midi.controllerReceived.Connect(&editor, [](Editor& self) { ++self.controllers; });
+    midi.noteReceived.Connect(&editor, [](Editor& self) { ++self.notes; });
     const auto hear = [&](const Messages& messages) {
         Hear(messages);
         REventProcessor::GetGlobal().ProcessEvents();
     };
+    const auto getLast = [](const RMIDIControllers::Received& received) {
+        const RMIDIControllers::ReceivedEvent last = received.last;
+        return std::pair(last.channel, last.number);
+    };
     hear({{0xB0, 20, 1}});
-    EXPECT_EQ(editor.controller.channel, 0) << "nobody learns";
+    EXPECT_EQ(editor.controllers, 0) << "nobody learns";
     midi.isLearning = true;
     hear({{0xB0, 20, 1}, {0xB4, 21, 1}});
-    EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(5, 21));
+    EXPECT_EQ(editor.controllers, 1);
+    EXPECT_EQ(getLast(midi.controllerReceived), std::pair(5, 21));
     hear({{0x9F, 127, 1}});
-    EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(16, +NoteOn));
-    EXPECT_EQ(std::pair(editor.note.channel, editor.note.number), std::pair(16, 127));
+    EXPECT_EQ(std::pair(editor.controllers, editor.notes), std::pair(2, 1));
+    EXPECT_EQ(getLast(midi.controllerReceived), std::pair(16, +NoteOn));
+    EXPECT_EQ(getLast(midi.noteReceived), std::pair(16, 127));
     plugin.ProcessMIDIController(0, 0, RMIDIProcessorBase::anyChannel, 22, 1);
     hear({});
-    EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(0, 22));
+    EXPECT_EQ(getLast(midi.controllerReceived), std::pair(0, 22));
 }
 
 // The row is for a controller that will be learned.

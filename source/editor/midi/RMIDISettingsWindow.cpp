@@ -235,18 +235,19 @@ void RMIDISettingsWindow::LearnController(int32_t row) {
     Refresh();
 }
 
-void RMIDISettingsWindow::OnController(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received) {
-    controllers->Learn(received.item);
+void RMIDISettingsWindow::OnController() {
+    const RMIDIControllers::ReceivedEvent received = modulation.midi.controllerReceived.last;
+    controllers->Learn(received);
     if (isPresetSwitchLearning) {
-        presetSwitch.channel = received.item.channel;
-        presetSwitch.controller = received.item.number;
+        presetSwitch.channel = received.channel;
+        presetSwitch.controller = received.number;
         MarkEdited();
     }
     Refresh();
 }
 
-void RMIDISettingsWindow::OnNote(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received) {
-    notes->Learn(received.item);
+void RMIDISettingsWindow::OnNote() {
+    notes->Learn(modulation.midi.noteReceived.last);
     Refresh();
 }
 

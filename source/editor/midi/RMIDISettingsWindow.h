@@ -21,8 +21,8 @@ private:
     void FillNotes(RPanel& panel);
     void FillPresetSwitch(RPanel& panel);
 
-    void OnController(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received);
-    void OnNote(const ROnItemParams<RMIDIControllers::ReceivedEvent>& received);
+    void OnController();
+    void OnNote();
     void EndLearning();
 
     RModulation& modulation;

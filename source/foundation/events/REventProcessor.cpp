@@ -1,5 +1,8 @@
 #include "foundation/events/REventProcessor.h"
 
+#include "foundation/RException.h"
+#include "foundation/events/RRequest.h"
+
 void REventBase::QueueIn(REventProcessor& processor) {
     processor.queue.Push(this);
 }
@@ -19,9 +22,20 @@ REventProcessor::~REventProcessor() {
         (*queue.begin())->ClearQueue();
 }
 
+void RRequest::PostAll() {
+    const REventLockGuard guard;
+    for (RRequest* request = newest.exchange(nullptr); request;) {
+        RRequest* const next = request->previous;
+        request->isRequested = false;
+        RGuard("RRequest", [&] { request->Post({}); });
+        request = next;
+    }
+}
+
 void REventProcessor::ProcessEvents() {
     for (;;) {
         REventLockGuard guard;
+        if (this == &GetGlobal()) RRequest::PostAll();
         if (queue.IsEmpty()) return;
         queue.Pop()->DispatchNext(guard);
     }

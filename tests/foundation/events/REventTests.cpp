@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "foundation/RException.h"
+#include "foundation/events/RRequest.h"
 
 namespace {
 
@@ -190,6 +191,25 @@ TEST(REvent, ForwardsFiredEventsAtOnceAndPostedOnesLater) {
     ProcessEvents();
     EXPECT_EQ(sender, trio.listeners[1].get());
     EXPECT_EQ(processor, &REventProcessor::GetGlobal());
+}
+
+TEST(RRequest, CountsOnceUntilItIsHandled) {
+    struct Target : REventTarget {
+        int32_t handled = 0;
+    } target;
+    const auto handle = [](Target& self) { ++self.handled; };
+    RRequest request;
+    request.Connect(&target, handle);
+    for (int32_t round = 1; round <= 2; ++round) {
+        {
+            RRequest deleted;
+            deleted.Connect(&target, handle);
+            for (RRequest* const each : {&deleted, &request, &request})
+                each->Request();
+        }
+        ProcessEvents();
+        EXPECT_EQ(target.handled, round);
+    }
 }
 
 TEST(REvent, CarriesPostsOfManyThreadsWhileTargetsComeAndGo) {
