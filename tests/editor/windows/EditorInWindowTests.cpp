@@ -1,6 +1,9 @@
 // Tests of the editor in real windows of hosts, with real messages.
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "Vst2Host.h"
 #include "Vst3Host.h"
 #include "editor/RInitializeWindows.h"
@@ -48,7 +51,7 @@ TEST(EditorInWindowTests, OpensInHostsOfBothFormats) {
     OpenAndClose(vst3);
 }
 
-// Hosts look for their shortcuts before they pass on a message.
+// Hosts look for their shortcuts before they pass on a message. Some open each editor on a separate thread.
 TEST(EditorInWindowTests, TypingDoesNotTriggerShortcutsOfTheHost) {
     struct TextControl : RControl {
         using RControl::RControl;
@@ -60,6 +63,17 @@ TEST(EditorInWindowTests, TypingDoesNotTriggerShortcutsOfTheHost) {
     };
     const RModuleReference module;
     RInitializeWindows();
+    std::atomic<bool> isOpen = false, isOver = false;
+    std::thread other([&] {
+        const HostWindow otherFrame;
+        Vst2Host host(&VSTPluginMain);
+        EXPECT_TRUE(host.OpenEditor(otherFrame.handle));
+        isOpen = true;
+        EXPECT_TRUE(HostWindow::RunUntil([&] { return isOver.load(); }));
+    });
+    while (!isOpen)
+        Sleep(1);
+
     HostWindow frame;
     RWindow window(nullptr, "editor", {}, RWindow::Kind::Tool);
     auto& control = window.Add<TextControl>();
@@ -84,6 +98,8 @@ TEST(EditorInWindowTests, TypingDoesNotTriggerShortcutsOfTheHost) {
         EXPECT_EQ(shortcuts, isTyping ? 0 : 1);
         EXPECT_EQ(control.text.size(), 1u);
     }
+    isOver = true;
+    other.join();
 }
 
 }  // namespace

@@ -25,6 +25,8 @@ struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
     bool isTool = false;
     RRect rect;        // used while there is no handle
     RAlphaMask shape;  // empty: the whole rectangle
+    // Exists while the window is embedded in a host's window.
+    std::unique_ptr<RKeyboardHook> keyboardHook;
 };
 
 namespace {
@@ -235,7 +237,6 @@ void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept
     if (const HWND handle = Get(window).handle) DestroyHandle(handle);
     if (window.descriptor->modalLoop) WakeUp();
     window.descriptor.reset();
-    UpdateKeyboardHook();
 }
 
 void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
@@ -255,7 +256,8 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
         OnHandleLost(window);
     }
     if (host) CreateHandle(window);
-    if (!descriptor.handle) return UpdateKeyboardHook();
+    descriptor.keyboardHook = host ? std::make_unique<RKeyboardHook>() : nullptr;
+    if (!descriptor.handle) return;
     const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
     // The child style must be set before the window gets a parent, and kept until it has lost it.
     if (!host) SetParent(descriptor.handle, nullptr);
@@ -263,16 +265,6 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
     if (host) SetParent(descriptor.handle, static_cast<HWND>(host));
     SetWindowPos(descriptor.handle, nullptr, 0, 0, 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-    UpdateKeyboardHook();
-}
-
-void RWindowSystemMSWindows::UpdateKeyboardHook() {
-    const bool isNeeded = std::any_of(windows.begin(), windows.end(),
-                                      [](const RNativeWindow* window) { return Get(*window).host; });
-    if (!isNeeded)
-        keyboardHook.reset();
-    else if (!keyboardHook)
-        keyboardHook = std::make_unique<RKeyboardHook>();
 }
 
 bool RWindowSystemMSWindows::ForwardKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam,

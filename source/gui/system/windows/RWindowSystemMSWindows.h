@@ -7,7 +7,6 @@
 #include "gui/system/RWindowSystem.h"
 
 struct HWND__;  // declared here, because windows.h must not be included in headers
-class RKeyboardHook;
 
 // The window system for Microsoft Windows. Windows calls a window procedure (RWindowProc.cpp) for everything
 // that happens to a window, both from our own message loops and from the host's.
@@ -102,7 +101,6 @@ private:
     void PostMailboxCheck() const noexcept;
     void CreateHandle(RNativeWindow& window);
     void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
-    void UpdateKeyboardHook();
     void HandleEvents(const RModalLoop& loop) override;
 
     RString className;
@@ -112,7 +110,6 @@ private:
     std::vector<RNativeWindow*> windows;
     std::vector<Timer> timers;
     uint64_t lastTimer = 0;
-    std::unique_ptr<RKeyboardHook> keyboardHook;  // exists while a window of ours is embedded in a host's
     ForwardedKey lastForwardedKey;
 };
 
