@@ -9,6 +9,7 @@
 #include "editor/frame/RSlotColumn.h"
 #include "editor/modulators/RModulatorRow.h"
 #include "editor/multiparameters/RMultiparameterRow.h"
+#include "foundation/events/REventProcessor.h"
 #include "gui/controls/RStaleAnswerGuard.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
@@ -128,6 +129,8 @@ void RCustomEditor::OnSizeChanged() {
 void RCustomEditor::Start() {
     constexpr int32_t periodMilliseconds = 10;  // also the interval for events posted by other threads
     if (std::exchange(isRunning, true)) return;
+    // Not earlier: hosts may ask for the size on a thread that handles no messages.
+    REventProcessor::SetThread(&RWindows::SetEventsPending);
     plugin.SetEditorActive(true);
     plugin.GetParameterNotifier().Start();
     levels.Start();

@@ -8,6 +8,7 @@
 #include "AllocationCount.h"
 #include "Vst2Host.h"
 #include "Vst3Host.h"
+#include "adapter/PlayedPlugin.h"
 #include "editor/FindBandPanel.h"
 #include "editor/RCustomEditor.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -117,6 +118,21 @@ TEST_P(EditorInHostTests, OpensInTheSizeThatItReportedAndOpensAgain) {
     EXPECT_FALSE(Window().IsVisible());
     ASSERT_TRUE(host->OpenEditor(&window));
     EXPECT_TRUE(AreEqual(Look(), first));
+}
+
+// Hosts may ask for the size on a thread that handles no events, so the audio thread still loads the presets.
+TEST_P(EditorInHostTests, PresetsCanBeSteppedThroughBeforeItOpens) {
+    constexpr int32_t parameter = 3;
+    PlayedPlugin other;
+    other->SetParameter(parameter, 0.25);
+    other->GetPresets().AddCurrentAsPreset("Dub");
+    host->GetEditorSize();
+    host->SetParameter(FindIndex("Preset trigger - next"), 1);
+    host->Start(48000, 64);
+    std::vector<float> sound(64);
+    for (int32_t block = 0; block < 2; ++block)
+        host->Process({sound.data()}, {sound.data()}, 64);
+    EXPECT_NEAR(host->GetParameter(parameter), 0.25, 1e-6);
 }
 
 // The message appears once, however often the host asks for the size.

@@ -45,7 +45,7 @@ public:
     static void WakeThread() noexcept {  // makes it process the global queue soon
         if (const auto wake = wakeThread.load()) wake();
     }
-    static void SetThread(void (*wake)() noexcept) noexcept { wakeThread = wake; }  // for RWindows
+    static void SetThread(void (*wake)() noexcept) noexcept { wakeThread = wake; }
 
     // Called on a thread that has done its work, after it has posted its `ended` event to this queue.
     virtual void OnThreadEnded() {}

@@ -45,7 +45,6 @@ RWindows::RWindows(std::unique_ptr<RWindowSystem> windowSystem) : system(std::mo
     wakeUpThread = std::make_unique<WakeUpThread>(*this);
     RDuplicateKeys::Forget();  // from earlier windows
     instance = this;
-    REventProcessor::SetThread(&SetEventsPending);
 }
 
 RWindows::~RWindows() {
