@@ -43,7 +43,7 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
     requested.Connect(this, [gate = requestGate](RAudioEffectPluginToAudioPluginAdapter& plugin) {
         const RSynchronizerLock guard(gate->lock);
-        if (!gate->isClosed && !plugin.IsRendering()) plugin.PerformRequests();
+        if (!gate->isClosed) plugin.PerformRequests();
     });
 }
 
@@ -156,7 +156,9 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginListening() {
 void RAudioEffectPluginToAudioPluginAdapter::PerformPending() {
     modulation.SendWrittenAutomation([this](int32_t index, double value) { WriteAutomation(index, value); });
     RequestPresetStep(presetController.ProcessTriggers());
-    if (!REventProcessor::HasThread() || IsRendering()) PerformRequests();
+    // VST 2 hosts send the first MIDI after a render before the plug-in is told that the render is over.
+    const bool hasRendered = std::exchange(wasRendering, IsRendering());
+    if (hasRendered || !HasLoadingThread()) PerformRequests();
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
@@ -434,13 +436,13 @@ void RAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(int32_t frame,
     RAudioPlugin::ProcessProgramChange(frame, position, channel, program);
     if (!isEditorActive || program < 0) return;
     requestedSlot = program % slotCount;
-    requested.Request();
+    if (!IsRendering()) requested.Request();
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int32_t step) noexcept {
     if (step == 0) return;
     requestedSteps += step;
-    requested.Request();
+    if (!IsRendering()) requested.Request();
 }
 
 // Errors can be ignored: settings that can't be loaded change nothing.

@@ -164,6 +164,7 @@ private:
     // MIDI and automation step through the presets and select slots. The GUI thread loads them. As long as no
     // editor has been opened, there is none, and a render to a file is too fast for it: in both cases, the
     // next block begins with the loading. On any thread.
+    bool HasLoadingThread() const noexcept { return REventProcessor::HasThread() && !IsRendering(); }
     void RequestPresetStep(int32_t step) noexcept;
     void PerformRequests() noexcept;
 
@@ -178,6 +179,7 @@ private:
     std::atomic<bool> isEditorActive = false;
     std::atomic<int32_t> requestedSteps = 0;
     std::atomic<int32_t> requestedSlot = -1;  // -1: none
+    bool wasRendering = false;                // in the last block; for the audio thread
     // Hosts may delete the plug-in while the GUI thread handles events. All other posted events are for the
     // editor, which closes first. This one is for the plug-in itself, so the destructor waits at the gate.
     RRequest requested;

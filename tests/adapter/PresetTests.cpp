@@ -180,11 +180,11 @@ TEST(Slots, AreLoadedByTheGuiThread) {
     plugin.Play(Sound(64));
     EXPECT_EQ(plugin->GetSlot(), 5);
 
-    // VST 2 hosts send the first MIDI after a render before the plug-in hears that it is over.
+    // VST 2 hosts send the first MIDI after a render before the plug-in is told that the render is over.
     plugin->ProcessProgramChange(0, 0, 0, 6);
+    REventProcessor::GetGlobal().ProcessEvents();
     plugin->SetRendering(false);
     plugin.Play(Sound(64));
-    REventProcessor::GetGlobal().ProcessEvents();
     EXPECT_EQ(plugin->GetSlot(), 6);
     REventProcessor::SetThread(nullptr);
 }
