@@ -24,4 +24,6 @@ void RAttributeList::Sort() {
     if (std::adjacent_find(begin(), end(), isMisplaced) == end()) return;  // as in all our own files
     std::reverse(begin(), end());
     std::stable_sort(begin(), end(), IsBefore);
+    const auto isRepeated = [](const RAttribute& a, const RAttribute& b) { return !IsBefore(a, b); };
+    erase(std::unique(begin(), end(), isRepeated), end());
 }

@@ -11,10 +11,10 @@ struct RAttribute {
     RString value;
 };
 
-// A list of attributes, sorted by name without regard to case and accents.
+// A list of attributes, sorted by name without regard to case and accents. Each name is in it once.
 class RAttributeList : public RList<RAttribute> {
 public:
-    void Sort();  // call this after Append; of equal names, the last one then comes first
+    void Sort();  // call this after Append; of equal names, only the last one stays
     int32_t FindSorted(const RString& name) const noexcept;  // -1 if there is none
-    int32_t InsertSorted(RAttribute attribute);              // before others of the same name
+    int32_t InsertSorted(RAttribute attribute);
 };

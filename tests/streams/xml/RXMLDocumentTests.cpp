@@ -63,7 +63,7 @@ TEST(RXMLDocument, ReadsTheWholeDialect) {
         {" \n\r\n\t ", "nothing"},
         {"<a/>", "a"},
         {"<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<a z=\"1\" B=\"2\" c=''/>", "a B=2 c='' z=1"},
-        {"<a A=1 b=5 a=3 a=4/>", "a a=4 a=3 A=1 b=5"},
+        {"<a A=1 b=5 a=3 a=4/>", "a a=4 b=5"},
         {"<root>text<child/>more</root>", "root 'text more' (child)"},
         {"<a>  a   b\n\t\tc  </a>", "a 'a b c'"},
         {"<a x=\"a  b\r\nc\" y=5 z = \"1\" />", "a x=a  bc y=5 z=1"},
@@ -315,7 +315,7 @@ TEST(RXMLDocument, LoadsAHundredThousandAttributesAndComments) {
     stream.AttachBuffer(document.data(), static_cast<int32_t>(document.size()));
     RXMLItem item;
     EXPECT_TRUE(item.LoadFromStream(stream));
-    EXPECT_EQ(item.GetAttributes().Count(), 100001);
+    EXPECT_EQ(item.GetAttributes().Count(), 100000);
     EXPECT_EQ(item.GetAttributes().front().value, "2");
     EXPECT_EQ(item.GetAttributes().back().name, "x200000");
 }
