@@ -1,5 +1,6 @@
 #include "dsp/delay/RTapeSupply.h"
 
+#include <algorithm>
 #include <mutex>
 #include <new>
 #include <utility>
@@ -24,7 +25,9 @@ std::shared_ptr<RTapeSupply> RTapeSupply::Get() {
     const std::lock_guard guard(mutex);
     std::shared_ptr<RTapeSupply> supply = current.lock();
     if (supply) {
-        supply->Wake();  // there is one more tape
+        const auto tapeCount = static_cast<size_t>(supply.use_count());
+        supply->readyCount = std::clamp(tapeCount, supply->readyCount.load(), supply->ready.size());
+        supply->Wake();
         return supply;
     }
     supply = std::make_shared<RTapeSupply>();
@@ -44,7 +47,7 @@ RTapePiece* RTapeSupply::Take() noexcept {
     for (size_t i = 0; i < ready.size(); ++i) {
         RTapePiece* const piece = ready[i] ? ready[i].exchange(nullptr) : nullptr;
         if (!piece) continue;
-        if (i >= GetReadyCount() / 2) Wake();
+        if (i >= readyCount / 2) Wake();
         return piece;
     }
     return Make();
@@ -60,7 +63,7 @@ void RTapeSupply::Return(RTapePiece* first, RTapePiece* last) noexcept {
 int32_t RTapeSupply::Thread() {
     do {
         DeleteReturned();
-        Refill(GetReadyCount());
+        Refill(readyCount);
     } while (Rest(-1));
     return 0;
 }

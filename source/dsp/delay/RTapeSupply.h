@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <atomic>
 #include <cstddef>
@@ -19,7 +18,7 @@ struct RTapePiece {
 
 // Keeps pieces ready for all tapes of the process, because the audio thread must not allocate memory. The
 // thread of this class makes new pieces, and deletes those that were returned.
-class RTapeSupply final : public RThread, public std::enable_shared_from_this<RTapeSupply> {
+class RTapeSupply final : public RThread {
 public:
     // Returns the supply of the process. It exists as long as any tape holds the pointer.
     static std::shared_ptr<RTapeSupply> Get();
@@ -33,15 +32,13 @@ public:
     void Return(RTapePiece* first, RTapePiece* last) noexcept;  // all pieces from the first to the last
 
 private:
-    // Returns how many pieces to keep ready: enough for all delays of an instance, and one for each tape,
-    // because all instances of a song start at once.
-    size_t GetReadyCount() const noexcept {
-        return std::clamp<size_t>(static_cast<size_t>(weak_from_this().use_count()), 48, ready.size());
-    }
     int32_t Thread() override;
     void Refill(size_t count) noexcept;
     void DeleteReturned() noexcept;
 
     std::array<std::atomic<RTapePiece*>, 2048> ready{};  // taken from the front
+    // The number of pieces to keep ready: enough for all delays of an instance, and one for each tape,
+    // because all instances of a song start at once.
+    std::atomic<size_t> readyCount = 48;
     std::atomic<RTapePiece*> returned = nullptr;
 };
