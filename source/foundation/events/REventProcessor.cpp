@@ -1,6 +1,5 @@
 #include "foundation/events/REventProcessor.h"
 
-#include "foundation/RException.h"
 #include "foundation/events/RRequest.h"
 
 void REventBase::QueueIn(REventProcessor& processor) {
@@ -20,16 +19,6 @@ REventProcessor::~REventProcessor() {
     const REventLockGuard guard;
     while (!queue.IsEmpty())
         (*queue.begin())->ClearQueue();
-}
-
-void RRequest::PostAll() {
-    const REventLockGuard guard;
-    for (RRequest* request = newest.exchange(nullptr); request;) {
-        RRequest* const next = request->previous;
-        request->isRequested = false;
-        RGuard("RRequest", [&] { request->Post({}); });
-        request = next;
-    }
 }
 
 void REventProcessor::ProcessEvents() {
