@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "foundation/RException.h"
+#include "foundation/RFlagScope.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "streams/RClipboard.h"
 
@@ -145,10 +146,13 @@ void RModulation::MoveParameter(int32_t parameter, double value, bool isTemporar
     if (index >= modulationStates.size()) return;  // the parameter may be gone
     if (std::exchange(modulationStates[index], ModulationState::New) == ModulationState::None)
         modulatedParameters.push_back(parameter);
+    else if (isKeepingValues)
+        value = plugin.GetCurrent(parameter);
     plugin.ModulateParameter(parameter, value);
 }
 
 void RModulation::KeepTargetValues(const RLFO& modulator, bool isTemporary) noexcept {
+    const RFlagScope keeping(isKeepingValues);
     for (const RLFOParameter& target : modulator.GetTargets()) {
         const int32_t parameter = target.target.GetIndex();
         const auto index = static_cast<size_t>(parameter);

@@ -128,6 +128,9 @@ private:
     enum class ModulationState : uint8_t { None, Old, New, Kept };
     std::vector<int32_t> modulatedParameters;
     std::vector<ModulationState> modulationStates;
+    // True while KeepTargetValues runs. A multiparameter then moves its targets again, but they must stay
+    // where they are, because another modulator may have moved them last.
+    bool isKeepingValues = false;
 
     // While something learns: the last two snapshots of all parameter values. On the GUI thread.
     std::array<std::vector<double>, 2> snapshots;

@@ -236,3 +236,15 @@ TEST_F(RMultiParameterTests, MoveEachOtherInACircle) {
     EXPECT_GT(std::abs(moved - 0.3), 0.01);
     EXPECT_EQ(moved, plugin.GetCurrent(value));
 }
+
+// The first modulator moves the target through the multiparameter, the second one directly. The edit comes
+// within a step.
+TEST_F(RMultiParameterTests, AnEditLeavesATargetToTheModulatorThatMovedItLast) {
+    plugin.Modulate(value);
+    plugin.Modulate(target, 1).readsAutomation = true;
+    plugin.Set("LFO 2 - Automated value", 0.9);
+    const double moved = plugin.PlayLast(target, Sound(100));
+    ASSERT_NE(moved, plugin.GetCurrent(value));
+    plugin.modulation.Change([&] { plugin.modulation.multiParameters[3].name = "Renamed"; });
+    EXPECT_EQ(plugin.GetCurrent(target), moved);
+}
