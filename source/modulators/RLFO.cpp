@@ -92,6 +92,7 @@ bool RLFO::Begin() noexcept {
 
 void RLFO::Restart() noexcept {
     phase = 0;
+    lastSpeed = 0;
     framesToNextTable = 0;
     notes.Forget();
     follower.ResetSound();

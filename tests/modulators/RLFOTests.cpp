@@ -90,6 +90,26 @@ TEST(RLFO, SharesThePhaseOfItsGroup) {
     expectSpeed(1);  // then the one whose speed was set last leads
 }
 
+// The second modulator of the group is only enabled in the middle of the song.
+TEST(RLFO, SharesTheSamePhaseEachTimeTheSongIsPlayed) {
+    ModulatedPlugin plugin;
+    for (const size_t i : {0, 1}) {
+        RLFO& lfo = plugin.Modulate(target, i);
+        lfo.settings[Setting::Frequency].value.Set(i == 0 ? 0.2 : 1);
+        lfo.phaseSyncGroup = 1;
+    }
+    const auto play = [&] {
+        RParameterValue& isEnabled = plugin.modulation.modulators[1].settings[Setting::Enabled].value;
+        plugin.modulation.Restart();
+        isEnabled.Set(0);
+        plugin.PlaySilence(4800);
+        isEnabled.Set(1);
+        return plugin.Play(target, Sound(4800));
+    };
+    const std::vector<double> first = play();
+    EXPECT_EQ(play(), first);
+}
+
 // The user's value comes back, whoever disables the modulator.
 TEST(RLFO, DisablingItRestoresItsTargets) {
     ModulatedPlugin plugin;
