@@ -49,7 +49,9 @@ RGUILock::~RGUILock() {
 RGUILock::Pause::Pause() noexcept {
     ThreadLock& threadLock = GetThreadLock();
     if (threadLock.owner != RGetThreadId()) return;
-    for (depth = threadLock.depth; threadLock.depth > 0;)
+    // Once the lock is free, threadLock.depth may already count for another thread.
+    depth = threadLock.depth;
+    for (int32_t released = 0; released < depth; ++released)
         threadLock.Release();
 }
 
