@@ -4,16 +4,19 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <functional>
 #include <thread>
 
 #include "Vst2Host.h"
 #include "Vst3Host.h"
+#include "adapter/PlayedPlugin.h"
 #include "editor/FindBandPanel.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/windows/RealMouse.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -90,6 +93,27 @@ TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatEnds) {
     posted.Connect(&events, [](auto& self) { ++self.count; });
     std::thread([&] { posted.Post({nullptr}); }).join();
     EXPECT_TRUE(HostWindow::RunUntil([&] { return events.count > 0; }));
+}
+
+// MIDI and automation must still step through the presets when no thread is left that could load them.
+TEST_P(UnrulyHostTests, EndTheThreadOfTheEditor) {
+    constexpr int32_t parameter = 3;
+    const TestDisk disk;
+    PlayedPlugin other;
+    other->SetParameter(parameter, 0.25);
+    other->GetPresets().AddCurrentAsPreset("Dub");
+    const int32_t trigger = other.Find("Preset trigger - next");
+    std::thread([&] {
+        const HostWindow frame;
+        EXPECT_TRUE(OpensIn(frame));
+        host->CloseEditor();
+    }).join();
+    host->Start(48000, 64);
+    host->SetParameter(trigger, 1);
+    EXPECT_TRUE(HostWindow::RunUntil([&] {
+        host->Process({}, {}, 64);
+        return std::abs(host->GetParameter(parameter) - 0.25) < 1e-6;
+    }));
 }
 
 TEST_P(UnrulyHostTests, OpenTheEditorInAnotherWindowWithoutClosingIt) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "foundation/RThrow.h"
+#include "foundation/events/REventProcessor.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RCursor.h"
 #include "gui/system/RWindowPart.h"
@@ -132,7 +133,10 @@ void RWindowSystemMSWindows::OpenMailbox() {
     if (!handle) ThrowSystemError();
     SetWindowLongPtrW(handle, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(RMailboxProc));
     SetWindowLongPtrW(handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
-    if (const HWND old = mailbox.exchange(handle)) DestroyHandle(old);
+    if (const HWND old = mailbox.exchange(handle)) {
+        DestroyHandle(old);
+        REventProcessor::SetThread(&RWindows::SetEventsPending);  // in case WakeUp has removed it
+    }
     mailboxThread = GetCurrentThreadId();
     isWakingUp = false;
     for (const Timer& timer : timers)
@@ -160,6 +164,8 @@ void RWindowSystemMSWindows::PostMailboxCheck() const noexcept {
 
 // Posts only one message at a time, however long the GUI thread is busy.
 void RWindowSystemMSWindows::WakeUp() noexcept {
+    // Some hosts end the GUI thread when its editor closes. The audio thread then loads the presets again.
+    if (!IsWindow(mailbox)) return REventProcessor::SetThread(nullptr);
     if (!isWakingUp.exchange(true) && !PostMessageW(mailbox, wakeUpMessage, 0, 0)) isWakingUp = false;
 }
 
