@@ -327,12 +327,12 @@ void RAudioEffectPluginToAudioPluginAdapter::StoreChoices(const RStoreContext& c
 
     context.Store("AGC", choices.isAutoGainOn);
 
-    modulation.midi.areControllersEnabled.Store(context, "ControllersEnabled", false);
-    modulation.midi.areNotesEnabled.Store(context, "NoteControllersEnabled", false);
+    context.Store("ControllersEnabled", modulation.midi.areControllersEnabled, false);
+    context.Store("NoteControllersEnabled", modulation.midi.areNotesEnabled, false);
     presetController.Store(context);
     bool isBypassed = IsBypassed();
     context.Store("Bypass", isBypassed, false);
-    modulationBlock.Store(context, "MaxLFOBlockSize", 256);
+    context.Store("MaxLFOBlockSize", modulationBlock, 256);
     if (context.saving) return;
     SetBypass(isBypassed);
     modulationBlock = std::clamp(modulationBlock.Get(), 1, 8192);

@@ -205,7 +205,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStore
 
 RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReadyToLoad(RXMLItem& settings) {
     RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(settings);
-    RCrossoverKind crossover = GetCrossoverKind();
+    RAtomicValue crossover = GetCrossoverKind();
     RMixSettings::StoreCrossover(RStoreContext::Load(settings), crossover);
     return MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
 }

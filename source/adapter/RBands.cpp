@@ -233,10 +233,10 @@ void RBands::Store(const RStoreContext& context) {
 }
 
 // Old settings have a subitem with a value in place of each attribute.
-void RBands::StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag) {
+void RBands::StoreFlags(const RStoreContext& context, const RString& word, RAtomicValue<bool> RBand::*flag) {
     for (int32_t band = 0; band < maximalCount; ++band) {
         const RString name = word + RString::FromInteger(band);
-        bool& isOn = (*this)[band].*flag;
+        RAtomicValue<bool>& isOn = (*this)[band].*flag;
         const RXMLItem* const old = context.saving ? nullptr : context.item->FindSubItem(name);
         if (context.saving)
             context.Store(name, isOn);

@@ -20,8 +20,8 @@ using RChannelPointers = std::array<float*, RChannelLayout::groupStride>;
 struct RBand {
     RPluginParameter gain;  // in dB
     RPluginParameter panorama;
-    bool isMuted = false;
-    bool isBypassed = false;
+    RAtomicValue<bool> isMuted = false;
+    RAtomicValue<bool> isBypassed = false;
 
     RAudioEffectPluginHost* host = nullptr;  // for editors
     RAudioEffectPlugin* effect = nullptr;    // the same effect, for direct calls
@@ -108,7 +108,7 @@ private:
     void SetCount(int32_t newCount);
     void PrepareEffect(int32_t band);
     void CopySettings(int32_t from, int32_t to);
-    void StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag);
+    void StoreFlags(const RStoreContext& context, const RString& word, RAtomicValue<bool> RBand::*flag);
     void StoreEffects(const RStoreContext& context);
 
     std::vector<std::unique_ptr<RAudioEffectPluginHost>> otherEffects;

@@ -24,7 +24,7 @@ RMixSettings::RMixSettings()
       inputGain(MakeGain("Input gain")),
       outputGain(MakeGain("Output gain")) {}
 
-void RMixSettings::StoreCrossover(const RStoreContext& context, RCrossoverKind& kind) {
+void RMixSettings::StoreCrossover(const RStoreContext& context, RAtomicValue<RCrossoverKind>& kind) {
     bool hasLinearPhase = kind != RCrossoverKind::Analog;
     bool hasConstantQ = kind == RCrossoverKind::Hybrid;
     context.Store("LinearPhaseCrossover", hasLinearPhase);
@@ -54,14 +54,10 @@ void RMixSettings::Store(const RStoreContext& context) {
         level.hold.Store(context, name);
     };
 
-    // Values for settings in which these are missing. They can differ from a new plug-in's.
-    if (!context.saving) {
-        slope = RCrossoverGeneralizedType::Slope24;
-        wetScalesGains = false;
-    }
-    context.Store("CrossoverMode", slope);
+    // The fallbacks are for settings in which these are missing. They can differ from a new plug-in's.
+    context.StoreAlways("CrossoverMode", slope, RCrossoverGeneralizedType::Slope24);
     StoreCrossover(context, crossover);
-    context.Store("DryWetAffectsInputGain", wetScalesGains);
+    context.StoreAlways("DryWetAffectsInputGain", wetScalesGains, false);
     context.Store("DryWetAffectsInputPan", wetScalesPanoramas, true);
     context.Store("Link", areBandsLinked);
     context.Store("EditBandPanorama", isEditingPanorama, false);

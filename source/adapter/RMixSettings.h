@@ -12,8 +12,8 @@ enum class RCrossoverKind : int32_t { Analog, LinearPhase, Hybrid };
 struct RMixSettings {
     // Buttons that hold a level at 0% or 100% for a while.
     struct Hold {
-        bool isOff = false;
-        bool isFull = false;
+        RAtomicValue<bool> isOff = false;
+        RAtomicValue<bool> isFull = false;
         void Store(const RStoreContext& context, const RString& level);
     };
     struct Level {
@@ -26,17 +26,17 @@ struct RMixSettings {
     RMixSettings();
     void Store(const RStoreContext& context);
     // Parts of Store.
-    static void StoreCrossover(const RStoreContext& context, RCrossoverKind& kind);
+    static void StoreCrossover(const RStoreContext& context, RAtomicValue<RCrossoverKind>& kind);
     void StoreHolds(const RStoreContext& context);
 
     Level wet;
     Level dry;
     RPluginParameter inputGain;  // in dB
     RPluginParameter outputGain;
-    bool wetScalesGains = true;      // the gains of the bands fade away with the wet level
-    bool wetScalesPanoramas = true;  // likewise
-    RCrossoverKind crossover = RCrossoverKind::Analog;
-    RCrossoverGeneralizedType slope = RCrossoverGeneralizedType::Slope24;
-    bool areBandsLinked = false;     // a change of the effect in one band applies to all
-    bool isEditingPanorama = false;  // the band graph shows panoramas in place of gains
+    RAtomicValue<bool> wetScalesGains = true;      // the gains of the bands fade away with the wet level
+    RAtomicValue<bool> wetScalesPanoramas = true;  // likewise
+    RAtomicValue<RCrossoverKind> crossover = RCrossoverKind::Analog;
+    RAtomicValue<RCrossoverGeneralizedType> slope = RCrossoverGeneralizedType::Slope24;
+    RAtomicValue<bool> areBandsLinked = false;     // a change of the effect in one band applies to all
+    RAtomicValue<bool> isEditingPanorama = false;  // the band graph shows panoramas in place of gains
 };

@@ -44,7 +44,7 @@ int32_t RPreviousNextPresetController::ProcessTriggers() noexcept {
 
 void RPreviousNextPresetController::Store(const RStoreContext& context) {
     const RStoreContext subContext = context.GetSubItem("PreviousNextPresetController");
-    isEnabled.Store(subContext, "Enabled", false);
-    controller.Store(subContext, "Controller", 0);
-    channel.Store(subContext, "Channel", 0);
+    subContext.Store("Enabled", isEnabled, false);
+    subContext.Store("Controller", controller, 0);
+    subContext.Store("Channel", channel, 0);
 }

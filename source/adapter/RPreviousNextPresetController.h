@@ -5,7 +5,7 @@
 
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
-#include "values/RAtomicValue.h"
+#include "values/RStoreContext.h"
 
 // Steps through the presets on stage: with a MIDI controller of the user's choice, or two parameters that the
 // host moves up. The Process functions return how many presets to advance: -1, 0 or 1. For the audio thread.

@@ -11,5 +11,5 @@ void RStoreLimited(const RStoreContext& context, const RString& name, T& field,
                    std::type_identity_t<T> lowest, std::type_identity_t<T> highest,
                    const Fallback&... fallback) {
     context.Store(name, field, fallback...);
-    if (!context.saving) RWriteField(field, std::clamp(field, lowest, highest));
+    if (!context.saving) field = std::clamp(field, lowest, highest);
 }

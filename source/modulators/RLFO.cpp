@@ -211,14 +211,14 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
         if (!context.saving) settings[Enabled].value.Set(isEnabled);
     }
     settings.Store(context);
-    hasHighSpeed.Store(context, "HiSpeed", false);
-    restoresTargets.Store(context, "RestoreWhenDisabled", false);
-    phaseSyncGroup.Store(context, "PhaseSyncGroup", 0);
-    readsAutomation.Store(context, "AutomationR", false);
-    writesAutomation.Store(context, "AutomationW", false);
+    context.Store("HiSpeed", hasHighSpeed, false);
+    context.Store("RestoreWhenDisabled", restoresTargets, false);
+    context.Store("PhaseSyncGroup", phaseSyncGroup, 0);
+    context.Store("AutomationR", readsAutomation, false);
+    context.Store("AutomationW", writesAutomation, false);
     context.Store("CurrentPresetIndex", currentPresetIndex);
 
-    mode.StoreAlways(context, "Mode", RLFOMode::Normal);
+    context.StoreAlways("Mode", mode, RLFOMode::Normal);
     const RStoreContext level = context.GetSubItem("Envelope");
     if (!context.saving) {
         // Old versions only had these two modes.
@@ -228,8 +228,8 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     notes.Store(context.GetSubItem("MIDIReset"));
     follower.Store(level);
     envelope.Store(context);
-    randomizer.isProjected.Store(context.GetSubItem("Random"), "Project", true);
-    pitch.isAutoTuned.Store(context.GetSubItem("Pitch"), "AutoTuneEnable", false);
+    context.GetSubItem("Random").Store("Project", randomizer.isProjected, true);
+    context.GetSubItem("Pitch").Store("AutoTuneEnable", pitch.isAutoTuned, false);
     sync.Store(context.GetSubItem("Sync"));
     RXMLItem& signal = *context.GetSubItem("Signal").item;
     if (context.saving) {

@@ -86,7 +86,7 @@ public:
     bool TakeWrittenAutomation() noexcept { return hasWritten.exchange(false); }
     int32_t GetAutomatedIndex() const noexcept { return automatedParameter->GetFirstIndex(); }
 
-    int32_t currentPresetIndex = 0;
+    RAtomicValue<int32_t> currentPresetIndex = 0;
 
 private:
     void PrepareMode();

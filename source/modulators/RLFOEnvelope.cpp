@@ -69,6 +69,6 @@ void RLFOEnvelope::Store(const RStoreContext& context) {
     if (!context.saving) static_cast<RADSRSettings&>(adsr) = {};
     adsr.Store(context.GetSubItem("MIDIEnvelope"));
     const RStoreContext gate = context.GetSubItem("AudioEnvelope");
-    source.StoreAlways(gate, "Threshold", RLFOEnvelopeMode::Audio);
-    isProjected.Store(gate, "Project", true);
+    gate.StoreAlways("Threshold", source, RLFOEnvelopeMode::Audio);
+    gate.Store("Project", isProjected, true);
 }

@@ -4,8 +4,8 @@
 #include "modulators/RLFONotes.h"
 #include "modulators/RLFOSettings.h"
 #include "modulators/RSoundBlock.h"
-#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
+#include "values/RStoreContext.h"
 
 // What opens and closes the envelope's gate.
 enum class RLFOEnvelopeMode : int32_t { MIDI, Audio };

@@ -153,9 +153,9 @@ void RLFOFollower::ResetDetection() {
 }
 
 void RLFOFollower::Store(const RStoreContext& context) {
-    isProjected.Store(context, "Project", true);
-    isMaximized.Store(context, "Maximize", false);
-    mode.StoreAlways(context, "FollowerMode", RLFOFollowerMode::Linear);
+    context.Store("Project", isProjected, true);
+    context.Store("Maximize", isMaximized, false);
+    context.StoreAlways("FollowerMode", mode, RLFOFollowerMode::Linear);
 
     if (!context.saving && !context.item->FindSubItem("Advanced"))  // old settings
         ResetDetection();

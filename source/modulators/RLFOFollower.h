@@ -8,8 +8,8 @@
 #include "dsp/followers/RDynamicsProcessorFollower.h"
 #include "modulators/RLFOSettings.h"
 #include "modulators/RSoundBlock.h"
-#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
+#include "values/RStoreContext.h"
 
 // How the level becomes a number from 0 to 1. Direct uses the samples themselves instead of their level.
 enum class RLFOFollowerMode : int32_t { Linear, Squared, Logarithmic, Direct };

@@ -39,15 +39,15 @@ RLFOParameter& RLFOParameter::operator=(const RLFOParameter& other) {
 }
 
 void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
-    isEnabled.Store(context, "ParameterEnabled", true);
+    context.Store("ParameterEnabled", isEnabled, true);
     target.Store(context, plugin);
     StoreRange(context);
     RStoreRangeMode(context, rangeMode, RRangeMode::UpAndDown);
-    isInverted.Store(context, "Invert", false);
-    usesFirstRange.Store(context, "UseFirstRange", false);
+    context.Store("Invert", isInverted, false);
+    context.Store("UseFirstRange", usesFirstRange, false);
 
     if (!context.saving && !context.item->FindSubItem("Shape")) return;
-    isShaped.Store(context, "ShapeEnabled", false);
+    context.Store("ShapeEnabled", isShaped, false);
     shape.Store(context.GetSubItem("Shape"));
     if (!context.saving) shapeComputer.BuildFromPoints(shape);
 }

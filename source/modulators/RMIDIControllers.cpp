@@ -4,6 +4,7 @@
 #include <cmath>
 #include <initializer_list>
 
+#include "dsp/RStoreLimited.h"
 #include "foundation/RThrow.h"
 #include "plugin/RAudioPlugin.h"
 #include "values/RUnitText.h"
@@ -38,13 +39,6 @@ bool HaveDefaults(std::initializer_list<const RPluginParameter*> parameters) noe
     return std::ranges::all_of(parameters, [](const RPluginParameter* parameter) {
         return parameter->value.Get() == parameter->value.defaultValue;
     });
-}
-
-// Limits the number, because files may contain anything.
-void StoreNumber(const RStoreContext& context, const RString& name, RAtomicValue<int32_t>& number,
-                 int32_t fallback, int32_t highest) {
-    number.Store(context, name, fallback);
-    if (!context.saving) number = std::clamp(number.Get(), 0, highest);
 }
 
 }  // namespace
@@ -102,13 +96,13 @@ void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin
     target.Store(context, plugin);
     value.value.Store(context, "Value", 0);
     maxValue.value.Store(context, "MaxValue", missingMaxValue);
-    StoreNumber(context, "Channel", channel, omni, 16);
+    RStoreLimited(context, "Channel", channel, 0, 16, omni);
 }
 
 void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 0);
     range.value.Store(context, "Range", 1);
-    StoreNumber(context, "Controller", controller, defaultController, RMIDIMessage::NoteOn);
+    RStoreLimited(context, "Controller", controller, 0, RMIDIMessage::NoteOn, defaultController);
     RStoreRangeMode(context, rangeMode, RRangeMode::UpOnly);
     isInverted.value.Store(context, "Invert", 0);
 }
@@ -122,8 +116,8 @@ void RMIDIController::SetTarget(const RAudioPlugin& plugin, int32_t parameter) {
 
 void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 1);
-    mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
-    StoreNumber(context, "Note", note, defaultNote, 127);
+    context.StoreAlways("Mode", mode, RNoteControllerMode::Logarithmic);
+    RStoreLimited(context, "Note", note, 0, 127, defaultNote);
     if (context.saving) return;
     // Old versions only had two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))

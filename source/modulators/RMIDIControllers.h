@@ -10,8 +10,8 @@
 #include "modulators/RRange.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
-#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
+#include "values/RStoreContext.h"
 
 // The MIDI settings have two tables. Each row of the first one, an RMIDIController, moves a parameter with a
 // MIDI controller such as the modulation wheel. Each row of the second one, an RNoteController, moves a

@@ -363,7 +363,7 @@ void RModulation::Store(const RStoreContext& context) {
     const auto store = [](auto& record, const RStoreContext& subContext) { record.Store(subContext); };
 
     const RStoreContext lfos = context.GetSubItem("LFOs");
-    areModulatorsEnabled.Store(lfos, "Enabled", true);
+    lfos.Store("Enabled", areModulatorsEnabled, true);
     StoreRecords(lfos, "LFO", modulators, hasDefaultSettings, store);
     StoreControllers(context);
     StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, hasDefaultSettings,

@@ -216,17 +216,17 @@ void RMultiParameter::Reset() {
 
 void RMultiParameter::Store(const RStoreContext& context) {
     context.Store("Name", name, {});
-    isEnabled.Store(context, "Enabled", false);
+    context.Store("Enabled", isEnabled, false);
     context.Store("Group", group, {});
     context.Store("Info", info, {});
-    mode.StoreAlways(context, "Mode", RMultiParameterMode::Normal);
-    valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
+    context.StoreAlways("Mode", mode, RMultiParameterMode::Normal);
+    context.StoreAlways("ValueMode", valueMode, RMultiParameterValueMode::Percents);
     switchTime.value.Store(context, "SwitchTime", 1);
     double newValue = value.value.Get();
     context.Store("Value", newValue);
     if (!context.saving) value.value.Set(newValue);
-    defaultValue.Store(context, "DefaultValue", 0.5);
-    bankCount.Store(context, "BankCount", 4);
+    context.Store("DefaultValue", defaultValue, 0.5);
+    context.Store("BankCount", bankCount, 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     // The targets are saved on their way if the switch is moving, so it continues from there.
     const double end = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
@@ -247,7 +247,7 @@ void RMultiParameter::StoreTarget(RLFOParameter& target, const RStoreContext& co
     const int32_t bytes = bankCount * static_cast<int32_t>(sizeof(float));
     const bool hasBanks =
         context.saving ? target.HasFilledBanks() : context.item->GetText().Length() == 2 * bytes;
-    target.isBankInterpolated.Store(context, "Interpolate", true);
+    context.Store("Interpolate", target.isBankInterpolated, true);
     if (mode != RMultiParameterMode::Banks && !hasBanks) return;
     if (context.saving) return context.item->SetBinaryValue(target.banks.data(), bytes, false);
     context.item->GetBinaryValue(target.banks.data(), bytes, false);

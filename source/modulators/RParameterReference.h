@@ -4,7 +4,7 @@
 
 #include "foundation/texts/RString.h"
 #include "plugin/RAudioPlugin.h"
-#include "values/RAtomicValue.h"
+#include "values/RStoreContext.h"
 
 // Refers to a parameter of the plug-in. Settings use its identifier, because its number can change.
 class RParameterReference {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <deque>
 
@@ -81,6 +82,6 @@ private:
     void LoadTargets(const RStoreContext& context);
 
     std::deque<RLFOParameter> targets;
-    int32_t count = 1;
+    std::atomic<int32_t> count = 1;
     RAtomicValue<bool> isLearning = false;
 };

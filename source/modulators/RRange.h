@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
+#include "values/RStoreContext.h"
 
 // How a modulation moves its parameter: around the set value, over the whole range, only up or down, or
 // between the set value and a second one.

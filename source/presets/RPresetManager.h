@@ -25,7 +25,7 @@ public:
         std::function<void(RXMLItem& settings)> load;
         std::function<void(RXMLItem& settings)> save;
         // For an object that stores "CurrentPresetIndex" together with its settings.
-        int32_t* currentPresetIndex = nullptr;
+        RAtomicValue<int32_t>* currentPresetIndex = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
@@ -38,8 +38,8 @@ public:
 
     // The index of the current preset among all presets of the file (RCollectPresets). It is out of date if
     // others have changed the file. The object stores it with its settings.
-    int32_t GetCurrentPresetIndex() const { return RReadField(*currentIndex); }
-    void SetCurrentPresetIndex(int32_t index) { RWriteField(*currentIndex, index); }
+    int32_t GetCurrentPresetIndex() const { return *currentIndex; }
+    void SetCurrentPresetIndex(int32_t index) { *currentIndex = index; }
     void StoreCurrentPresetIndex(const RStoreContext& context) {
         context.Store("CurrentPresetIndex", *currentIndex);
     }
@@ -77,6 +77,7 @@ private:
 
     RPresetStore store;
     Target target;
-    int32_t ownIndex = 0;
-    int32_t* const currentIndex = target.currentPresetIndex ? target.currentPresetIndex : &ownIndex;
+    RAtomicValue<int32_t> ownIndex = 0;
+    RAtomicValue<int32_t>* const currentIndex =
+        target.currentPresetIndex ? target.currentPresetIndex : &ownIndex;
 };

@@ -2,14 +2,13 @@
 
 #include <atomic>
 
-#include "values/RStoreContext.h"
 #include "values/RValueLink.h"
 
 // A setting that one thread can change while others read it, above all the audio thread. It is
 // as fast as a plain field:
 //     RAtomicValue<bool> isInverted = false;
 //     checkBox.Bind(isInverted.Link());
-//     isInverted.Store(context, "Invert", false);
+//     context.Store("Invert", isInverted, false);
 template <class T>
 class RAtomicValue {
 public:
@@ -24,19 +23,6 @@ public:
     T Get() const noexcept { return std::atomic_ref(const_cast<T&>(value)).load(std::memory_order_relaxed); }
     operator T() const noexcept { return Get(); }
     RValueLink<T> Link() noexcept { return &value; }
-
-    // Saves the value only if it differs from `fallback`. A missing value is loaded as `fallback`.
-    void Store(const RStoreContext& context, const RString& name, T fallback) {
-        T stored = Get();
-        context.Store(name, stored, fallback);
-        if (!context.saving) *this = stored;
-    }
-    // Always saves the value.
-    void StoreAlways(const RStoreContext& context, const RString& name, T fallback) {
-        T stored = context.saving ? Get() : fallback;
-        context.Store(name, stored);
-        if (!context.saving) *this = stored;
-    }
 
 private:
     T value;

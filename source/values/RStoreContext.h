@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cmath>
 #include <concepts>
 #include <cstdint>
@@ -9,36 +8,24 @@
 
 #include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
+#include "values/RAtomicValue.h"
 #include "values/REnumNames.h"
 #include "values/RNumberText.h"
-
-// Access to plain fields is atomic, because hosts may use them while settings are saved or loaded.
-template <class T>
-concept RPlainField = std::is_arithmetic_v<T> || std::is_enum_v<T>;
-
-template <RPlainField T>
-T RReadField(const T& field) {
-    return std::atomic_ref(const_cast<T&>(field)).load(std::memory_order_relaxed);
-}
-template <RPlainField T>
-void RWriteField(T& field, std::type_identity_t<T> value) {
-    std::atomic_ref(field).store(value, std::memory_order_relaxed);
-}
 
 // Converts a field to the text of an attribute: integers in decimal, switches as 0 or 1, enumerations by
 // name, doubles with 12 significant digits, floats with 6 decimals.
 template <class T>
 RString RToStoredText(const T& field) {
     if constexpr (RNamedEnum<T>)
-        return RGetEnumName(RReadField(field));
+        return RGetEnumName(field);
     else if constexpr (std::same_as<T, double>)
-        return RString::FromDouble(RReadField(field), 12);
+        return RString::FromDouble(field, 12);
     else if constexpr (std::same_as<T, float>)
-        return RString::FromDouble(RReadField(field), 6);
+        return RString::FromDouble(field, 6);
     else if constexpr (std::unsigned_integral<T>)
-        return RString::FromUnsigned(RReadField(field));
+        return RString::FromUnsigned(field);
     else if constexpr (std::integral<T>)
-        return RString::FromInteger(RReadField(field));
+        return RString::FromInteger(field);
     else
         return field;
 }
@@ -47,14 +34,14 @@ RString RToStoredText(const T& field) {
 template <class T>
 void RFromStoredText(const RString& text, T& field) {
     if constexpr (RNamedEnum<T>) {
-        RWriteField(field, RParseEnum<T>(text));
+        field = RParseEnum<T>(text);
     } else if constexpr (std::floating_point<T>) {
         double number = 0.0;
         if (RTextToNumber(text, number) && std::isfinite(static_cast<T>(number)))
-            RWriteField(field, static_cast<T>(number));
+            field = static_cast<T>(number);
     } else if constexpr (std::integral<T>) {
         int64_t number = 0;
-        if (RTextToNumber(text, number)) RWriteField(field, static_cast<T>(number));
+        if (RTextToNumber(text, number)) field = static_cast<T>(number);
     } else {
         field = text;
     }
@@ -96,10 +83,23 @@ struct RStoreContext {
             item->RemoveAttribute(name);
         else if (saving || item->FindAttribute(name))
             Store(name, field);
-        else if constexpr (RPlainField<T>)
-            RWriteField(field, fallback);
         else
             field = fallback;
+    }
+
+    // The same for a value that other threads read meanwhile.
+    template <class T, class... Fallback>
+    void Store(const RString& name, RAtomicValue<T>& value, const Fallback&... fallback) const {
+        T stored = value;
+        Store(name, stored, fallback...);
+        if (!saving) value = stored;
+    }
+    // Always saves the value. A missing one is loaded as `fallback`.
+    template <class T>
+    void StoreAlways(const RString& name, RAtomicValue<T>& value, std::type_identity_t<T> fallback) const {
+        T stored = saving ? value.Get() : fallback;
+        Store(name, stored);
+        if (!saving) value = stored;
     }
 
     // Stores an array. The name of each attribute is the prefix and an index that starts at `first`. A
@@ -127,9 +127,7 @@ private:
     static bool IsSame(const T& a, const T& b) {
         constexpr double relativeTolerance = 5e-12;  // files have 12 digits only
         if constexpr (std::floating_point<T>)
-            return std::abs(RReadField(a) - b) < 1e-50 + relativeTolerance * std::abs(b);
-        else if constexpr (RPlainField<T>)
-            return RReadField(a) == b;
+            return std::abs(a - b) < 1e-50 + relativeTolerance * std::abs(b);
         else
             return a == b;
     }

@@ -29,7 +29,7 @@ struct Tap {
     int32_t index = -7;
     uint64_t seed = std::numeric_limits<uint64_t>::max();
     bool muted = true;
-    double depth = 0.123456789012;
+    RAtomicValue<double> depth = 0.123456789012;
     float width = 0.25f;
     Direction mode = Direction::DownOnly;
 };

@@ -14,9 +14,9 @@ constexpr double heldForever = 1e50;
 
 constexpr size_t maximalPointCount = 7;  // of a curve without custom shapes
 
-// Only writes the setting if it is out of range, because a host may be reading it.
-void Limit(double& setting, double lowest, double highest) {
-    if (setting < lowest || setting > highest) setting = std::clamp(setting, lowest, highest);
+// Only writes the setting if it is out of range, because a host may be setting it.
+void Limit(RAtomicValue<double>& setting, double lowest, double highest) {
+    if (setting < lowest || setting > highest) setting = std::clamp<double>(setting, lowest, highest);
 }
 
 }  // namespace
@@ -70,11 +70,11 @@ void RADSR::UpdateIfPending() {
 }
 
 void RADSR::LimitSettings() {
-    for (double* const time : {&delay, &attack, &hold, &decay, &release})
+    for (RAtomicValue<double>* const time : {&delay, &attack, &hold, &decay, &release})
         Limit(*time, 0, 10);
-    for (double* const level : {&sustain, &smoothing, &reserved})
+    for (RAtomicValue<double>* const level : {&sustain, &smoothing, &reserved})
         Limit(*level, 0, 1);
-    for (double* const shape : {&attackShape, &decayShape, &releaseShape})
+    for (RAtomicValue<double>* const shape : {&attackShape, &decayShape, &releaseShape})
         Limit(*shape, -1, 1);
 }
 

@@ -10,17 +10,17 @@
 
 struct RADSRSettings {
     // Times in seconds, up to 10.
-    double delay = 0;
-    double attack = 0.01;
-    double hold = 0;
-    double decay = 0.01;
-    double release = 0.05;
-    double sustain = 0.5;    // a level, 0 to 1
-    double smoothing = 0;    // of the corners, 0 to 1
-    double attackShape = 0;  // curvatures, -1 to 1
-    double decayShape = 0;
-    double releaseShape = 0;
-    double reserved = 0.5;  // has no effect, but songs may have automated it
+    RAtomicValue<double> delay = 0;
+    RAtomicValue<double> attack = 0.01;
+    RAtomicValue<double> hold = 0;
+    RAtomicValue<double> decay = 0.01;
+    RAtomicValue<double> release = 0.05;
+    RAtomicValue<double> sustain = 0.5;    // a level, 0 to 1
+    RAtomicValue<double> smoothing = 0;    // of the corners, 0 to 1
+    RAtomicValue<double> attackShape = 0;  // curvatures, -1 to 1
+    RAtomicValue<double> decayShape = 0;
+    RAtomicValue<double> releaseShape = 0;
+    RAtomicValue<double> reserved = 0.5;  // has no effect, but songs may have automated it
 };
 
 // The envelope of notes: it rises, falls to the sustain level while a note is held, and fades out. All notes
@@ -83,7 +83,7 @@ public:
 
     // With `customShape`, two drawn curves replace all settings except for the attack and the release time,
     // which are their lengths. The release curve is scaled to start where the attack curve ends.
-    bool customShape = false;
+    RAtomicValue<bool> customShape = false;
     REnvelope envelopeAttack;
     REnvelope envelopeRelease;
 

@@ -11,14 +11,14 @@
 struct RDetectorSideChainSettings {
     void Store(const RStoreContext& context);
 
-    bool weightingEnabled = false;  // less bass and more treble, roughly as the ear hears them
-    bool cutsEnabled = false;       // the high-pass at minFrequency and the low-pass at maxFrequency
-    double minFrequency = 20;       // in Hz; at 20 Hz, the high-pass is off
-    double maxFrequency = 20000;    // in Hz; at 20 kHz, the low-pass is off
+    RAtomicValue<bool> weightingEnabled = false;  // less bass and more treble, roughly as the ear hears them
+    bool cutsEnabled = false;     // the high-pass at minFrequency and the low-pass at maxFrequency
+    double minFrequency = 20;     // in Hz; at 20 Hz, the high-pass is off
+    double maxFrequency = 20000;  // in Hz; at 20 kHz, the low-pass is off
     double minQ = 0.707;
     double maxQ = 0.5;
-    bool equalizerEnabled = false;
-    bool magnitudeEnabled = false;  // outputs the level of the wave instead of its oscillation
+    RAtomicValue<bool> equalizerEnabled = false;
+    RAtomicValue<bool> magnitudeEnabled = false;  // outputs the level of the wave instead of its oscillation
 };
 
 // Filters the input of an envelope follower, so that the user can choose what it follows, such as only the

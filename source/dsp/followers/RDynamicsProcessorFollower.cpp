@@ -237,8 +237,8 @@ void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const flo
     std::copy_n(power, count, levels.begin());
     DetectPower(state, std::span(levels).first(static_cast<size_t>(count)));
     RVecSqrtFloat(levels.data(), levels.data(), count);
-    const Curve& attack = attackCurves[static_cast<size_t>(settings.attackMode)];
-    const Curve& release = releaseCurves[static_cast<size_t>(settings.releaseMode)];
+    const Curve& attack = attackCurves[static_cast<size_t>(settings.attackMode.Get())];
+    const Curve& release = releaseCurves[static_cast<size_t>(settings.releaseMode.Get())];
     const float* const attackTargets = ToScale(attack.scale, levels, count, attackBuffer);
     const float* const releaseTargets = ToScale(release.scale, levels, count, releaseBuffer);
 

@@ -43,10 +43,10 @@ struct RFollowerSettings {
     double threshold = 0.3;  // above this level, the release time changes automatically
     double rmsLength = 0;    // 0 follows the peaks
     double peakHold = 0;
-    bool trueRMS = true;  // a windowed mean instead of an exponential one
+    RAtomicValue<bool> trueRMS = true;  // a windowed mean instead of an exponential one
     RReleaseTimeMode releaseTimeMode = RReleaseTimeMode::Manual;
-    RAttackReleaseMode attackMode = RAttackReleaseMode::Fast;
-    RAttackReleaseMode releaseMode = RAttackReleaseMode::Fast;
+    RAtomicValue<RAttackReleaseMode> attackMode = RAttackReleaseMode::Fast;
+    RAtomicValue<RAttackReleaseMode> releaseMode = RAttackReleaseMode::Fast;
 };
 
 // The state of a follower for one sound.

@@ -52,8 +52,7 @@ REnvelope RSignalGeneratorSettings::MakeEnvelope() {
 }
 
 void RSignalGeneratorSettings::Store(const RStoreContext& context) {
-    if (!context.saving) mode = RSignalGeneratorMode::Normal;
-    context.Store("Mode", mode);
+    context.StoreAlways("Mode", mode, RSignalGeneratorMode::Normal);
     const bool usesHarmonics = mode == RSignalGeneratorMode::Harmonics;
     const RSignalGeneratorHarmonicsSettings newHarmonics{.seed = harmonics.seed};  // a new seed is random
     const bool hasHarmonics =
@@ -64,7 +63,7 @@ void RSignalGeneratorSettings::Store(const RStoreContext& context) {
 
     RStoreLimited(context, "value", shapePosition, 0, RLastSignalGeneratorShape);
     RStoreLimited(context, "Smoothness", smoothness, 0, 1);
-    if (!context.saving) RWriteField(envelopeDepth, 0);
+    if (!context.saving) envelopeDepth = 0;
     RStoreLimited(context, "EnvelopeDepth", envelopeDepth, 0, 1);
     if (context.saving || context.item->FindSubItem("Envelope"))
         envelope.Store(context.GetSubItem("Envelope"));
@@ -120,8 +119,7 @@ void RSignalGenerator::Assign(const RSignalGenerator& other) {
 void RSignalGenerator::ResetSettings() {
     const RSynchronizerLock guard(lock);
     mode = RSignalGeneratorMode::Normal;
-    for (double* const setting : {&envelopeDepth, &stepDepth, &customSampleDepth, &smoothness})
-        RWriteField(*setting, 0);
+    envelopeDepth = stepDepth = smoothness = customSampleDepth = 0;
     customSample.clear();
     steps.baseLowest = true;
     operations.ResetSettings();
@@ -132,8 +130,8 @@ void RSignalGenerator::ResetSettings() {
 void RSignalGenerator::ComputeTable() {
     const RSynchronizerLock guard(lock);
     const double position = Limit(shapePosition, 0, RLastSignalGeneratorShape);
-    // Write only if the value changes, because hosts may be reading it.
-    if (position != shapePosition) RWriteField(shapePosition, position);
+    // Write only if the value changes, because a host may be setting it.
+    if (position != shapePosition) shapePosition = position;
     CopyShaping();
     modulation.ApplyTo(modulated);
 
@@ -173,12 +171,12 @@ void RSignalGenerator::RenderEnvelope(float* cycle) {
 // Layers that are completely covered by others aren't computed. If there are only steps above the envelope,
 // they are added to what their depth leaves of it, because they are already scaled by their depth.
 void RSignalGenerator::MixLayers(float* cycle, float* scratch) {
-    if (customSample.empty()) customSampleDepth = 0;
-    if (CoversAll(customSampleDepth)) {
+    const double sampleDepth = customSample.empty() ? 0 : customSampleDepth.Get();
+    if (CoversAll(sampleDepth)) {
         std::copy(customSample.begin(), customSample.end(), cycle);
         return;
     }
-    if (!IsAudible(customSampleDepth)) {
+    if (!IsAudible(sampleDepth)) {
         if (CoversAll(modulated.stepDepth)) return modulated.steps.RenderSteps(cycle, modulated.stepDepth);
         if (CoversAll(modulated.envelopeDepth)) {
             if (!IsAudible(modulated.stepDepth)) return RenderEnvelope(cycle);
@@ -197,7 +195,7 @@ void RSignalGenerator::MixLayers(float* cycle, float* scratch) {
         modulated.steps.RenderSteps(scratch, modulated.stepDepth);
         Cover(cycle, scratch, modulated.stepDepth);
     }
-    if (IsAudible(customSampleDepth)) Cover(cycle, customSample.data(), customSampleDepth);
+    if (IsAudible(sampleDepth)) Cover(cycle, customSample.data(), sampleDepth);
 }
 
 void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {

@@ -24,12 +24,12 @@ inline constexpr REnumTable<RSignalGeneratorMode::Harmonics> REnumNames<RSignalG
 // The settings of the normal mode that modulators can move.
 struct RSignalGeneratorShaping {
     // The number of a RSignalGeneratorShape, plus a fraction that morphs to the next one.
-    double shapePosition = static_cast<double>(RSignalGeneratorShape::Sine);
-    double envelopeDepth = 0;  // from 0 (the layer is off) to 1 (it covers all layers below)
+    RAtomicValue<double> shapePosition = static_cast<double>(RSignalGeneratorShape::Sine);
+    RAtomicValue<double> envelopeDepth = 0;  // from 0 (the layer is off) to 1 (it covers all layers below)
     RStepSequence steps;
-    double stepDepth = 0;  // also scales the levels of the steps
+    RAtomicValue<double> stepDepth = 0;  // also scales the levels of the steps
     RSignalGeneratorOperations operations;
-    double smoothness = 0;  // 0 to 1
+    RAtomicValue<double> smoothness = 0;  // 0 to 1
 };
 
 struct RSignalGeneratorSettings : RSignalGeneratorShaping {
@@ -39,12 +39,12 @@ struct RSignalGeneratorSettings : RSignalGeneratorShaping {
     // stored, because hosts know many of them.
     void Store(const RStoreContext& context);
 
-    RSignalGeneratorMode mode = RSignalGeneratorMode::Normal;
+    RAtomicValue<RSignalGeneratorMode> mode = RSignalGeneratorMode::Normal;
 
     // The layers above the shape. The steps are between these two.
     REnvelope envelope = MakeEnvelope();
     Cycle customSample;  // empty, or RSignalGeneratorShapes::cycleLength points
-    double customSampleDepth = 0;
+    RAtomicValue<double> customSampleDepth = 0;
 
     RSignalGeneratorHarmonics harmonics;  // for the harmonics mode
 
@@ -102,7 +102,7 @@ public:
     void Save(RXMLItem& item);
     void Load(RXMLItem& item);
 
-    int32_t currentPresetIndex = 0;
+    RAtomicValue<int32_t> currentPresetIndex = 0;
     RModulatedNumbers<RSignalGeneratorShaping> modulation;
     mutable RLock lock;
 

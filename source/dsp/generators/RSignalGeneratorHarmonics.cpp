@@ -22,7 +22,7 @@ using Settings = RSignalGeneratorHarmonicsSettings;
 constexpr int32_t length = RSignalGeneratorShapes::cycleLength;
 
 struct Setting {
-    double Settings::*field;
+    RAtomicValue<double> Settings::*field;
     const char* key;
     double lowest;
     bool isPostProcess = false;
@@ -145,11 +145,10 @@ void RSignalGeneratorHarmonics::Analyze(const float* cycle) {
         phases[i] = static_cast<float>(turns - std::floor(turns));
     }
 
-    const auto [lowest, highest] = std::minmax_element(magnitudes.begin(), magnitudes.end());
-    const float floor = *lowest;
-    const float range = *highest - floor;
+    const auto [lowest, highest] = std::ranges::minmax(magnitudes);
+    const float range = highest - lowest;
     for (int32_t i = 0; i < maximalCount; ++i) {
-        if (range >= 1e-20f) magnitudes[i] = (magnitudes[i] - floor) / range;
+        if (range >= 1e-20f) magnitudes[i] = (magnitudes[i] - lowest) / range;
         if (magnitudes[i] <= 0.001f || phases[i] >= 0.99999f) phases[i] = 0;
     }
 }
@@ -176,15 +175,17 @@ bool RSignalGeneratorHarmonics::Generate() {
     RandomNumbers random(seed);
     const double amount = hasPitch ? 1 - sampleRatio : 1;
     if (amount > 0) MixRandomHarmonics(random, amount);
-    const float peak = *std::max_element(magnitudes.begin(), magnitudes.end());
-    if (peak > 1e-10f) RVecMulConstInPlaceFloat(1 / peak, magnitudes.data(), maximalCount);
+    const float peak = std::ranges::max(magnitudes);
+    if (peak > 1e-10f)
+        for (RAtomicValue<float>& magnitude : magnitudes)
+            magnitude = magnitude * (1 / peak);
     PostProcess(random);
     return hasPitch;
 }
 
 // Creates random magnitudes and phases, and mixes them into the current ones.
 void RSignalGeneratorHarmonics::MixRandomHarmonics(RandomNumbers& random, double amount) {
-    const auto mix = [=](float& old, double value) {
+    const auto mix = [=](RAtomicValue<float>& old, double value) {
         old = static_cast<float>((1 - amount) * old + amount * value);
     };
     const double emptiness = std::pow(1 - fullness, 10);
@@ -207,7 +208,7 @@ void RSignalGeneratorHarmonics::MixRandomHarmonics(RandomNumbers& random, double
 void RSignalGeneratorHarmonics::PostProcess(RandomNumbers& random) {
     constexpr double threshold = 0.00001;
     const auto forEach = [this](auto change) {
-        for (float& magnitude : magnitudes)
+        for (RAtomicValue<float>& magnitude : magnitudes)
             magnitude = Limit(change(magnitude));
     };
     if (postProcessSharpen != 0)
@@ -237,7 +238,7 @@ void RSignalGeneratorHarmonics::PostProcess(RandomNumbers& random) {
             for (int32_t harmonic = 2 * number; harmonic <= maximalCount && octave >= threshold;
                  harmonic *= 2) {
                 octave *= postProcessHarmonize;
-                magnitudes[harmonic - 1] += static_cast<float>(octave);
+                magnitudes[harmonic - 1] = magnitudes[harmonic - 1] + static_cast<float>(octave);
             }
         }
         forEach([](double x) { return x; });
@@ -284,7 +285,7 @@ void RSignalGeneratorHarmonics::RandomizeHarmonicsGenerator(double amount) {
     if (amount < 1) {
         for (const Setting& setting : settings) {
             const RString key = RString::FromStaticText(setting.key);
-            double& value = this->*setting.field;
+            RAtomicValue<double>& value = this->*setting.field;
             value = std::clamp(value + RRandom::GetSymmetric() * amount, setting.lowest, 1.0);
         }
         return;
@@ -303,10 +304,9 @@ void RSignalGeneratorHarmonics::RandomizeHarmonicsGenerator(double amount) {
 
 void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
     RStoreLimited(context, "Count", count, 1, maximalCount);
-    auto storedMagnitudes = magnitudes;
-    auto storedPhases = phases;
-    const auto usedMagnitudes = std::span(storedMagnitudes).first(count);
-    const auto usedPhases = std::span(storedPhases).first(count);
+    const int32_t usedCount = count;  // the user may change it meanwhile
+    std::vector<float> usedMagnitudes(magnitudes.begin(), magnitudes.begin() + usedCount);
+    std::vector<float> usedPhases(phases.begin(), phases.begin() + usedCount);
     if (context.saving || context.item->FindSubItem("Magnitudes")) {
         StoreSpectrum(context, "Magnitudes", usedMagnitudes);
         StoreSpectrum(context, "Phases", usedPhases);
@@ -316,7 +316,7 @@ void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
         context.StoreFloatArray(usedPhases, "Y");
     }
     if (!context.saving) {
-        for (int32_t i = 0; i < count; ++i) {
+        for (int32_t i = 0; i < usedCount; ++i) {
             magnitudes[i] = std::isfinite(usedMagnitudes[i]) ? Limit(usedMagnitudes[i]) : 0;
             phases[i] = std::isfinite(usedPhases[i]) ? usedPhases[i] : 0;
         }
@@ -324,7 +324,7 @@ void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
 
     for (const Setting& setting : settings) {
         const RString key = RString::FromStaticText(setting.key);
-        double& value = this->*setting.field;
+        RAtomicValue<double>& value = this->*setting.field;
         if (setting.isPostProcess)
             RStoreLimited(context, key, value, setting.lowest, 1, 0);
         else

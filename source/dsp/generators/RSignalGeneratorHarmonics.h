@@ -15,25 +15,26 @@
 struct RSignalGeneratorHarmonicsSettings {
     static constexpr int32_t maximalCount = 256;
 
-    int32_t count = 32;  // number of harmonics that are heard
+    RAtomicValue<int32_t> count = 32;  // number of harmonics that are heard
     // Index 0 is the fundamental. The amplitude is the square of the magnitude, so that weak harmonics get
     // more room in the editor.
-    std::array<float, maximalCount> magnitudes{1};  // 0 to 1
-    std::array<float, maximalCount> phases{};       // in cycles
+    std::array<RAtomicValue<float>, maximalCount> magnitudes{1};  // 0 to 1
+    std::array<RAtomicValue<float>, maximalCount> phases{};       // in cycles
 
-    double harmonicity = 0.5;  // 1 keeps octaves and fifths, -1 the dissonant harmonics, 0 all of them
-    double slope = -0.5;       // below 0 the high harmonics are weaker, above 0 the low ones
-    double fullness = 0.5;     // how many harmonics there are
-    double fundamentalMinimum = 0.75;  // the fundamental is at least that strong
-    double sampleRatio = 1;            // the share of the harmonics that comes from the recorded sound
-    double samplePosition = 0.2;       // where in that sound its period is taken from, 0 to 1
-    uint64_t seed = 0;
+    // 1 keeps octaves and fifths, -1 the dissonant harmonics, 0 all of them.
+    RAtomicValue<double> harmonicity = 0.5;
+    RAtomicValue<double> slope = -0.5;    // below 0 the high harmonics are weaker, above 0 the low ones
+    RAtomicValue<double> fullness = 0.5;  // how many harmonics there are
+    RAtomicValue<double> fundamentalMinimum = 0.75;  // the fundamental is at least that strong
+    RAtomicValue<double> sampleRatio = 1;  // the share of the harmonics that comes from the recorded sound
+    RAtomicValue<double> samplePosition = 0.2;  // where in that sound its period is taken from, 0 to 1
+    RAtomicValue<uint64_t> seed = 0;
 
-    double postProcessSharpen = 0;  // above 0 weak harmonics become weaker, below 0 stronger
-    double postProcessNoise = 0;
-    double postProcessClean = 0;      // removes the weakest
-    double postProcessCompress = 0;   // brings the others up to the strongest
-    double postProcessHarmonize = 0;  // adds octaves to each
+    RAtomicValue<double> postProcessSharpen = 0;  // above 0 weak harmonics become weaker, below 0 stronger
+    RAtomicValue<double> postProcessNoise = 0;
+    RAtomicValue<double> postProcessClean = 0;      // removes the weakest
+    RAtomicValue<double> postProcessCompress = 0;   // brings the others up to the strongest
+    RAtomicValue<double> postProcessHarmonize = 0;  // adds octaves to each
 
     bool operator==(const RSignalGeneratorHarmonicsSettings&) const = default;
 };

@@ -99,8 +99,7 @@ RSignalGeneratorOperations::RSignalGeneratorOperations()
     : transform(MakeIdentity(0)), amplitudeTransform(MakeIdentity(-1)) {}
 
 void RSignalGeneratorOperations::ResetSettings() {
-    for (double* const setting : {&phase, &skew, &fullSkew, &halve})
-        RWriteField(*setting, 0);
+    phase = skew = fullSkew = halve = 0;
     harmonics = harmonicPhases = {};
     transformEnable = amplitudeTransformEnable = false;
 }
@@ -136,7 +135,7 @@ void RSignalGeneratorOperations::ApplyValueCurve(float* cycle, REnvelopeComputer
 }
 
 void RSignalGeneratorOperations::Store(const RStoreContext& context) {
-    const auto storeSetting = [&](const RString& name, double& setting) {
+    const auto storeSetting = [&](const RString& name, RAtomicValue<double>& setting) {
         RStoreLimited(context, name, setting, -1, 1, 0);
     };
     storeSetting("Phase", phase);

@@ -26,17 +26,17 @@ struct RSignalGeneratorOperations {
     void Store(const RStoreContext& context);
 
     // From -1 to 1. 0 has no effect.
-    double phase = 0;     // in cycles
-    double skew = 0;      // stretches the middle of the cycle, or its ends
-    double fullSkew = 0;  // stretches its start, or its end
-    double halve = 0;     // moves the middle of the cycle
+    RAtomicValue<double> phase = 0;     // in cycles
+    RAtomicValue<double> skew = 0;      // stretches the middle of the cycle, or its ends
+    RAtomicValue<double> fullSkew = 0;  // stretches its start, or its end
+    RAtomicValue<double> halve = 0;     // moves the middle of the cycle
 
     // Copies of the waveform that run 2 to 8 times as fast.
-    std::array<double, harmonicCount> harmonics{};       // their amplitudes, -1 to 1
-    std::array<double, harmonicCount> harmonicPhases{};  // in cycles
+    std::array<RAtomicValue<double>, harmonicCount> harmonics{};       // their amplitudes, -1 to 1
+    std::array<RAtomicValue<double>, harmonicCount> harmonicPhases{};  // in cycles
 
-    bool transformEnable = false;
-    bool amplitudeTransformEnable = false;
+    RAtomicValue<bool> transformEnable = false;
+    RAtomicValue<bool> amplitudeTransformEnable = false;
     REnvelope transform;           // maps the position in the new cycle, 0 to 1, to that in the old one
     REnvelope amplitudeTransform;  // maps old values to new ones, -1 to 1
 };

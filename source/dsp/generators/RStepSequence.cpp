@@ -8,9 +8,10 @@
 
 void RStepSequence::RenderSteps(float* cycle, double depth) const noexcept {
     using Shapes = RSignalGeneratorShapes;
+    const int32_t usedCount = count;  // the user may change it meanwhile
     int32_t start = 0;
-    for (int32_t step = 0; step < count; ++step) {
-        const int32_t end = Shapes::cycleLength * (step + 1) / count;
+    for (int32_t step = 0; step < usedCount; ++step) {
+        const int32_t end = Shapes::cycleLength * (step + 1) / usedCount;
         const int32_t length = end - start;
         const double level = values[step] * depth;
         float* const points = cycle + start;
@@ -37,17 +38,17 @@ void RStepSequence::Store(const RStoreContext& context) {
 
 void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
     RStoreLimited(context, "Count", count, 2, maximalCount);
-    StoreSteps(context, maximalCount, withTypes ? count : 0);
+    StoreSteps(context, maximalCount, withTypes ? count.Get() : 0);
 }
 
 // Returns how many steps a file contains. Hosts also see the steps that aren't in use, so these are stored as
 // well, up to the last one that differs from the default.
 int32_t RStepSequence::CountStoredSteps(const RStoreContext& context) const {
-    constexpr auto defaultValues = MakeValues();
+    const auto defaultValues = MakeValues();
     const auto isStored = [&](int32_t step) {
         if (!context.saving)
             return context.item->FindAttribute("Item" + RString::FromInteger(step)) != nullptr;
-        return RReadField(values[step]) != defaultValues[step] || RReadField(types[step]) != 0;
+        return values[step] != defaultValues[step] || types[step] != 0;
     };
     int32_t end = maximalCount;
     while (end > count && !isStored(end - 1))
@@ -56,16 +57,15 @@ int32_t RStepSequence::CountStoredSteps(const RStoreContext& context) const {
 }
 
 void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, int32_t typeCount) {
-    // Work on copies, because hosts may change steps at any time.
-    decltype(values) storedValues;
-    std::transform(values.begin(), values.end(), storedValues.begin(), RReadField<float>);
+    std::array<float, maximalCount> storedValues;
+    std::ranges::copy(values, storedValues.begin());
     context.StoreFloatArray(std::span(storedValues).first(valueCount), "Item");
-    decltype(types) storedTypes;
-    std::transform(types.begin(), types.end(), storedTypes.begin(), RReadField<int8_t>);
+    std::array<int8_t, maximalCount> storedTypes;
+    std::ranges::copy(types, storedTypes.begin());
     context.StoreByteArray(std::span(storedTypes).first(typeCount), "Types", 0, false);
     if (context.saving) return;
     for (int32_t i = 0; i < maximalCount; ++i) {
-        RWriteField(values[i], std::clamp(storedValues[i], -1.0f, 1.0f));
-        RWriteField(types[i], std::clamp<int8_t>(storedTypes[i], 0, RSignalGeneratorShapes::stepShapeCount));
+        values[i] = std::clamp(storedValues[i], -1.0f, 1.0f);
+        types[i] = std::clamp<int8_t>(storedTypes[i], 0, RSignalGeneratorShapes::stepShapeCount);
     }
 }

@@ -18,15 +18,15 @@ struct RStepSequence {
     // signal generator.
     void StorePreset(const RStoreContext& context, bool withTypes);
 
-    int32_t count = 8;                                      // of the steps that are used
-    std::array<float, maximalCount> values = MakeValues();  // -1 to 1
+    RAtomicValue<int32_t> count = 8;                                      // of the steps that are used
+    std::array<RAtomicValue<float>, maximalCount> values = MakeValues();  // -1 to 1
     // Indexes into RSignalGeneratorShapes::stepShapes. Hosts can set one more, which plays the last shape.
-    std::array<int8_t, maximalCount> types{};
-    bool baseLowest = true;  // steps with a shape rise from -1 instead of from 0
+    std::array<RAtomicValue<int8_t>, maximalCount> types{};
+    RAtomicValue<bool> baseLowest = true;  // steps with a shape rise from -1 instead of from 0
 
 private:
-    static constexpr std::array<float, maximalCount> MakeValues() noexcept {
-        std::array<float, maximalCount> alternating{};
+    static std::array<RAtomicValue<float>, maximalCount> MakeValues() noexcept {
+        std::array<RAtomicValue<float>, maximalCount> alternating;
         for (size_t i = 0; i < alternating.size(); ++i)
             alternating[i] = i % 2 == 0 ? 1.0f : -1.0f;
         return alternating;

@@ -87,8 +87,8 @@ private:
 
     // Adds a button that holds the level at 0% or 100% while it is down, for comparison. Pressing one of the
     // two buttons releases the other one.
-    void AddHold(const RString& name, const RString& label, Level RMixSettings::*level, bool Hold::*flag,
-                 int32_t percent) const {
+    void AddHold(const RString& name, const RString& label, Level RMixSettings::*level,
+                 RAtomicValue<bool> Hold::*flag, int32_t percent) const {
         const RSetting setting{
             [&editedPlugin = plugin, level, flag] { return (editedPlugin.GetMix().*level).hold.*flag; },
             [&editedPlugin = plugin, level, flag](double isOn) {

@@ -7,8 +7,8 @@
 //
 //     RAddSwitch(column, "AGC", "AGC", {}, RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn));
 template <class T>
-RSetting RLinkSetting(RTalvoreAudioEffectPlugin& plugin, T RMixSettings::*field) {
-    return {[&plugin, field] { return static_cast<double>(plugin.GetMix().*field); },
+RSetting RLinkSetting(RTalvoreAudioEffectPlugin& plugin, RAtomicValue<T> RMixSettings::*field) {
+    return {[&plugin, field] { return static_cast<double>((plugin.GetMix().*field).Get()); },
             [&plugin, field](double number) {
                 plugin.ChangeMix([&](RMixSettings& mix) { mix.*field = static_cast<T>(number); });
             }};

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "gui/forms/RSetting.h"
-#include "values/RStoreContext.h"
+#include "values/RAtomicValue.h"
 
 class RControl;
 
@@ -14,11 +14,12 @@ using ROnFieldEdit = std::function<void(RControl& control, const void* field)>;
 
 // Makes the setting of a row that edits such a field. `finish` updates whatever depends on the field, before
 // the host is notified. `tellHost` must outlive the row.
-template <RPlainField T>
-RSetting RLinkField(RControl& control, T& field, const ROnFieldEdit& tellHost, std::function<void()> finish) {
-    return {[&field] { return static_cast<double>(RReadField(field)); },
+template <class T>
+RSetting RLinkField(RControl& control, RAtomicValue<T>& field, const ROnFieldEdit& tellHost,
+                    std::function<void()> finish) {
+    return {[&field] { return static_cast<double>(field.Get()); },
             [&control, &field, finish = std::move(finish), &tellHost](double number) {
-                RWriteField(field, static_cast<T>(number));
+                field = static_cast<T>(number);
                 finish();
                 if (tellHost) tellHost(control, &field);
             }};

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <cstdint>
 #include <span>
@@ -35,7 +34,7 @@ public:
 
     // The value that the user or the host has set: a number, the index of an entry, or 0 for a switch that is
     // off (other numbers mean on, as in old settings). Settings, presets and hosts use this value.
-    double Get() const noexcept { return Read(number); }
+    double Get() const noexcept { return number; }
     int32_t GetIndex() const noexcept { return static_cast<int32_t>(Get()); }
     bool IsOn() const noexcept { return Get() != 0; }
     // Limits the value to its range. NaN is ignored.
@@ -46,7 +45,7 @@ public:
     }
     // For floats that may exceed the limits, because these were wider when old settings were saved. Hosts see
     // the nearest value within the limits.
-    void SetBeyondLimits(double plain) noexcept { Write(number, plain); }
+    void SetBeyondLimits(double plain) noexcept { number = plain; }
 
     // The value as hosts and modulators see it, from 0 to 1.
     double GetNormalized() const noexcept { return ToNormalized(Get()); }
@@ -70,13 +69,13 @@ public:
     // --- For the sound, and for controls ------------------------------------------------------------------
     // The value in effect now. It differs from the set value while a modulator moves it, or while the plug-in
     // takes it to a new value in steps.
-    double GetCurrent() const noexcept { return Read(hasTemporaryValue) ? Read(current) : Get(); }
+    double GetCurrent() const noexcept { return hasTemporaryValue ? current : number; }
     void SetCurrent(double plain) noexcept {
-        Write(current, plain);
-        Write(hasTemporaryValue, true);
+        current = plain;
+        hasTemporaryValue = true;
     }
-    void ResetCurrent() noexcept { Write(hasTemporaryValue, false); }
-    bool HasTemporaryValue() const noexcept { return Read(hasTemporaryValue); }
+    void ResetCurrent() noexcept { hasTemporaryValue = false; }
+    bool HasTemporaryValue() const noexcept { return hasTemporaryValue; }
 
     // For effects that ramp within each block, from where the last one ended. Hold the effect's lock.
     struct Ramp {
@@ -101,19 +100,10 @@ public:
     RString format;               // for RFormatter, if there is no unit: "{+0.2} dB"
 
 private:
-    template <class T>
-    static T Read(const T& field) noexcept {
-        return std::atomic_ref(const_cast<T&>(field)).load(std::memory_order_relaxed);
-    }
-    template <class T>
-    static void Write(T& field, T newValue) noexcept {
-        std::atomic_ref(field).store(newValue, std::memory_order_relaxed);
-    }
-
-    double number = 0;  // always whole, except for floats
+    RAtomicValue<double> number = 0;  // always whole, except for floats
     RString text;
 
-    bool hasTemporaryValue = false;
-    double current = 0;
+    RAtomicValue<bool> hasTemporaryValue = false;
+    RAtomicValue<double> current = 0;
     double rampEnd = 0;  // where the ramp of the last block ended
 };

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "plugin/midi/RMIDIProcessorBase.h"
-#include "values/RAtomicValue.h"
+#include "values/RStoreContext.h"
 
 // Base class for whatever a played note can restart.
 class RMIDIResetProcessor : public RMIDIProcessorBase {
@@ -14,17 +14,17 @@ public:
     }
 
     void Store(const RStoreContext& context) {
-        isEnabled.Store(context, "Enabled", false);
-        onNoteOn.Store(context, "NoteOn", true);
-        onlyFirstNote.Store(context, "NoteOnOnlyFirst", false);
-        onNoteOff.Store(context, "NoteOff", false);
-        onlyLastNote.Store(context, "NoteOffOnlyLast", false);
-        lowestVelocity.Store(context, "MinVelocity", 0);
-        highestVelocity.Store(context, "MaxVelocity", 1);
-        onlyChannel.Store(context, "Channel", 0);
-        lowestKey.Store(context, "MinNote", 0);
-        highestKey.Store(context, "MaxNote", 127);
-        phase.Store(context, "Phase", 0);
+        context.Store("Enabled", isEnabled, false);
+        context.Store("NoteOn", onNoteOn, true);
+        context.Store("NoteOnOnlyFirst", onlyFirstNote, false);
+        context.Store("NoteOff", onNoteOff, false);
+        context.Store("NoteOffOnlyLast", onlyLastNote, false);
+        context.Store("MinVelocity", lowestVelocity, 0);
+        context.Store("MaxVelocity", highestVelocity, 1);
+        context.Store("Channel", onlyChannel, 0);
+        context.Store("MinNote", lowestKey, 0);
+        context.Store("MaxNote", highestKey, 127);
+        context.Store("Phase", phase, 0);
     }
 
     RAtomicValue<bool> isEnabled = false;

@@ -61,18 +61,18 @@ RString Numbered(const char* name, size_t index) {
 }
 
 template <class T>
-void Write(T& number, double plain) {
+void Write(RAtomicValue<T>& number, double plain) {
     if constexpr (std::is_integral_v<T>) plain = RRoundHalfUp(plain);
-    RWriteField(number, static_cast<T>(plain));
+    number = static_cast<T>(plain);
 }
 
-// A setting that is a number in the object. Other threads may read it at the same time.
+// A setting that is a number in the object.
 template <class T>
-Setting Field(const RString& name, const Prototype& prototype, T& number,
+Setting Field(const RString& name, const Prototype& prototype, RAtomicValue<T>& number,
               const std::function<void()>& update) {
     return {name,
             prototype,
-            [&number] { return static_cast<double>(RReadField(number)); },
+            [&number] { return static_cast<double>(number.Get()); },
             [&number](double plain) { Write(number, plain); },
             update,
             &number};
@@ -186,7 +186,7 @@ RSettingParametersPointer RMakeStepValueParameters(RSignalGenerator& generator, 
     for (size_t step = 0; step < generator.steps.values.size(); ++step)
         table.push_back(Field(
             Numbered("Value", step), signedPercents, generator,
-            [step](Shaping& shaping) -> float& { return shaping.steps.values[step]; },
+            [step](Shaping& shaping) -> RAtomicValue<float>& { return shaping.steps.values[step]; },
             MakeUpdate(generator)));
     return MakeParameters(std::move(table), lock, prefix, "Step sequencer");
 }
@@ -197,17 +197,17 @@ RSettingParametersPointer RMakeStepShapeParameters(RSignalGenerator& generator, 
     for (size_t step = 0; step < generator.steps.types.size(); ++step)
         table.push_back(Field(
             Numbered("Shape", step), stepShape, generator,
-            [step](Shaping& shaping) -> int8_t& { return shaping.steps.types[step]; },
+            [step](Shaping& shaping) -> RAtomicValue<int8_t>& { return shaping.steps.types[step]; },
             MakeUpdate(generator)));
     return MakeParameters(std::move(table), lock, prefix, "Step sequencer");
 }
 
 RSettingParametersPointer RMakeTransformationParameters(RSignalGenerator& generator, RSynchronizer& lock,
                                                         const RString& prefix) {
-    const auto makeField = [&](const RString& name, double RSignalGeneratorOperations::*field) {
+    const auto makeField = [&](const RString& name, RAtomicValue<double> RSignalGeneratorOperations::*field) {
         return Field(
             name, signedPercents, generator,
-            [field](Shaping& shaping) -> double& { return shaping.operations.*field; },
+            [field](Shaping& shaping) -> RAtomicValue<double>& { return shaping.operations.*field; },
             MakeUpdate(generator));
     };
     return MakeParameters({makeField("Phase", &RSignalGeneratorOperations::phase),
@@ -224,10 +224,12 @@ RSettingParametersPointer RMakeShapeHarmonicParameters(RSignalGenerator& generat
     for (size_t i = 0; i < generator.operations.harmonics.size(); ++i) {
         table.push_back(Field(
             Numbered("Level", i), signedFraction, generator,
-            [i](Shaping& shaping) -> double& { return shaping.operations.harmonics[i]; }, update));
+            [i](Shaping& shaping) -> RAtomicValue<double>& { return shaping.operations.harmonics[i]; },
+            update));
         table.push_back(Field(
             Numbered("Phase", i), fraction, generator,
-            [i](Shaping& shaping) -> double& { return shaping.operations.harmonicPhases[i]; }, update));
+            [i](Shaping& shaping) -> RAtomicValue<double>& { return shaping.operations.harmonicPhases[i]; },
+            update));
     }
     return MakeParameters(std::move(table), lock, prefix, "Shape harmonics");
 }
@@ -272,7 +274,7 @@ RSettingParametersPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, 
         adsr.release = 10 * draw();
         adsr.sustain = RRandom::GetUniform();
         adsr.smoothing = draw();
-        for (double* const shape : {&adsr.attackShape, &adsr.decayShape, &adsr.releaseShape}) {
+        for (RAtomicValue<double>* const shape : {&adsr.attackShape, &adsr.decayShape, &adsr.releaseShape}) {
             const double size = draw();
             *shape = RRandom::FlipCoin() ? -size : size;
         }

@@ -81,18 +81,18 @@ TEST(RSignalGeneratorHarmonics, GeneratesTheSameFromTheSameSeed) {
 
 // Returns the magnitudes that the generator makes of the same seed with these settings.
 template <class Set>
-static std::array<float, 256> Generate(Set set) {
+static std::vector<float> Generate(Set set) {
     RSignalGeneratorHarmonics harmonics;
     harmonics.seed = 1;
     harmonics.harmonicity = harmonics.slope = 0;
     harmonics.fullness = 1;
     set(harmonics);
     harmonics.Generate();
-    return harmonics.magnitudes;
+    return {harmonics.magnitudes.begin(), harmonics.magnitudes.end()};
 }
 
 TEST(RSignalGeneratorHarmonics, GeneratesWhatItsSettingsAskFor) {
-    const auto sum = [](const std::array<float, 256>& magnitudes, int32_t first, int32_t last) {
+    const auto sum = [](const std::vector<float>& magnitudes, int32_t first, int32_t last) {
         return std::accumulate(magnitudes.begin() + first, magnitudes.begin() + last, 0.0);
     };
     EXPECT_NEAR(128, sum(Generate([](auto&) {}), 0, 256), 15);  // evenly distributed from 0 to 1
@@ -178,8 +178,8 @@ TEST(RSignalGeneratorHarmonics, RandomizesWithinTheRanges) {
     const auto expectRanges = [&] {
         EXPECT_LE(std::abs(harmonics.harmonicity), 1);
         EXPECT_LE(std::abs(harmonics.postProcessSharpen), 1);
-        EXPECT_EQ(std::clamp(harmonics.fullness, 0.0, 1.0), harmonics.fullness);
-        EXPECT_EQ(std::clamp(harmonics.sampleRatio, 0.0, 1.0), harmonics.sampleRatio);
+        EXPECT_EQ(std::clamp(harmonics.fullness.Get(), 0.0, 1.0), harmonics.fullness);
+        EXPECT_EQ(std::clamp(harmonics.sampleRatio.Get(), 0.0, 1.0), harmonics.sampleRatio);
     };
     for (int32_t i = 0; i < 100; ++i) {
         const double before = harmonics.slope;

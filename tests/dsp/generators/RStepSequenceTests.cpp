@@ -60,10 +60,10 @@ TEST(RStepSequence, LoadsPresets) {
     steps.types = {9, 9, 9, 9, 9, 9};
     steps.StorePreset(RStoreContext::Load(preset), false);
     EXPECT_EQ(5, steps.count);
-    EXPECT_EQ((std::array<float, 32>{0.25f, 0, 0, -1}), steps.values);
+    EXPECT_EQ((decltype(steps.values){0.25f, 0, 0, -1}), steps.values);
     EXPECT_EQ(9, steps.types[1]);
     steps.StorePreset(RStoreContext::Load(preset), true);
-    EXPECT_EQ((std::array<int8_t, 32>{0, 37, 0, 0, 0, 9}), steps.types);
+    EXPECT_EQ((decltype(steps.types){0, 37, 0, 0, 0, 9}), steps.types);
 
     RXMLItem saved;
     steps.StorePreset(RStoreContext::Save(saved), true);

@@ -389,7 +389,7 @@ void REnvelopeModel::Delete(Indices& indices) {
 void REnvelopeModel::LoadSteps(const RStepSequence& steps) {
     const REnvelope& envelope = copy.local;
     points.clear();
-    const int32_t count = std::min(steps.count, maximalPointCount);
+    const int32_t count = std::min(steps.count.Get(), maximalPointCount);
     for (int32_t step = 0; step < count; ++step) {
         const double level = (steps.values[static_cast<size_t>(step)] + 1) / 2;
         points.push_back({.x = std::lerp(envelope.minX, envelope.maxX, static_cast<double>(step) / count),

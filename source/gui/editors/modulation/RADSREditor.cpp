@@ -25,9 +25,9 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
       tellHost(std::move(onFieldEdit)) {
     RAddCaptionSwitch(look.captionedControl ? *look.captionedControl : *this, "CustomShape", {},
                       RStdIcon::Pencil,
-                      {[this] { return RReadField(adsr.customShape); },
+                      {[this] { return adsr.customShape; },
                        [this](double isCustom) {
-                           RWriteField(adsr.customShape, isCustom != 0);
+                           adsr.customShape = isCustom != 0;
                            OnEdit();
                        }})
         .Help(
@@ -51,7 +51,7 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
         AddCustomPage(custom, custom);
     }
     RUpdateOnRefresh(*this, [this, &pages, &normal, &custom, isCustom = false]() mutable {
-        const bool wasCustom = std::exchange(isCustom, RReadField(adsr.customShape));
+        const bool wasCustom = std::exchange(isCustom, adsr.customShape.Get());
         if (wasCustom != isCustom) pages.SelectControl(isCustom ? &custom : &normal);
     });
 }
@@ -67,7 +67,7 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, std::uniqu
 struct RADSREditor::Row {
     const char* name;
     const char* label;
-    double RADSR::*field;
+    RAtomicValue<double> RADSR::*field;
     enum Kind { Time, Level, Curvature, Amount } kind;
     double defaultNumber = 0;
     bool isMain = false;  // attack, decay, sustain or release

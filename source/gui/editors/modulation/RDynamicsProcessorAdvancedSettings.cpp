@@ -74,13 +74,14 @@ void RDynamicsProcessorAdvancedSettings::Change(const std::function<void()>& cha
 }
 
 template <class T>
-RSetting RDynamicsProcessorAdvancedSettings::Link(T& field) {
-    return {[&field] { return static_cast<double>(RReadField(field)); },
-            [this, &field](double number) { Change([&] { RWriteField(field, static_cast<T>(number)); }); }};
+RSetting RDynamicsProcessorAdvancedSettings::Link(RAtomicValue<T>& field) {
+    return {[&field] { return static_cast<double>(field.Get()); },
+            [this, &field](double number) { Change([&] { field = static_cast<T>(number); }); }};
 }
 
 void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
-    const auto add = [&](const RString& rowName, const RString& title, const RString& info, bool& option) {
+    const auto add = [&](const RString& rowName, const RString& title, const RString& info,
+                         RAtomicValue<bool>& option) {
         RAddOption(panel, rowName, title, info, Link(option));
     };
     RDetectorSideChainSettings& filters = detector.equalizer.settings;
@@ -102,7 +103,7 @@ void RDynamicsProcessorAdvancedSettings::AddSpeedRows(RPanel& panel) {
         const char* name;
         const char* word;
         const char* sameMode;
-        RAttackReleaseMode& mode;
+        RAtomicValue<RAttackReleaseMode>& mode;
         REnvelope& shape;
     };
     const Stage stages[] = {
@@ -125,7 +126,7 @@ void RDynamicsProcessorAdvancedSettings::AddSpeedRows(RPanel& panel) {
                           RCaptionType::Small);
         panel.GetLayouts().back()->AddControl(editor);
         editor.onChange.Connect(this, [](RDynamicsProcessorAdvancedSettings& self) { self.Change([] {}); });
-        RRow{editor}.EnableWhile([&used = mode] { return IsCustom(RReadField(used)); });
+        RRow{editor}.EnableWhile([&used = mode] { return IsCustom(used); });
     }
 }
 

@@ -29,7 +29,7 @@ private:
     void AddEqualizer();
     void Change(const std::function<void()>& change);
     template <class T>
-    RSetting Link(T& field);
+    RSetting Link(RAtomicValue<T>& field);
 
     const Detector detector;
 };

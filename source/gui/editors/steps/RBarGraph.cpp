@@ -8,7 +8,6 @@
 #include "gui/raster/RColorFunctions.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "values/RRounding.h"
-#include "values/RStoreContext.h"
 
 namespace {
 
@@ -17,11 +16,11 @@ enum Kind : int32_t { Pen = 1, Eraser };
 }  // namespace
 
 int32_t RBarModel::GetCount() const noexcept {
-    return std::clamp(RReadField(count), 0, static_cast<int32_t>(numbers.size()));
+    return std::clamp(count.Get(), 0, static_cast<int32_t>(numbers.size()));
 }
 
 double RBarModel::Get(int32_t index) const noexcept {
-    return RReadField(numbers[static_cast<size_t>(index)]);
+    return numbers[static_cast<size_t>(index)];
 }
 
 RGraphHandle RBarModel::Find(const RGraphPoint& mouse) {
@@ -45,8 +44,8 @@ RGraphHandle RBarModel::Move(const RGraphHandle& handle, const RGraphPoint& from
         const bool isLast = index == RNarrow<int32_t>(std::floor(to.x));
         const double drawn = isLast ? to.y : std::lerp(from.y, to.y, fraction);
         const double number = handle.kind == Eraser ? range.base : drawn;
-        RWriteField(numbers[static_cast<size_t>(index)],
-                    static_cast<float>(std::clamp(number, range.minimum, range.maximum)));
+        numbers[static_cast<size_t>(index)] =
+            static_cast<float>(std::clamp(number, range.minimum, range.maximum));
         if (onSet) onSet(index);
         isChanged = true;
     }
@@ -55,8 +54,8 @@ RGraphHandle RBarModel::Move(const RGraphHandle& handle, const RGraphPoint& from
 
 // --- The graph -------------------------------------------------------------------------------------------
 
-RBarGraph::RBarGraph(RControl& newParent, const RString& newName, std::span<float> numbers,
-                     const int32_t& count, RBarModel::Range range)
+RBarGraph::RBarGraph(RControl& newParent, const RString& newName, std::span<RAtomicValue<float>> numbers,
+                     const RAtomicValue<int32_t>& count, RBarModel::Range range)
     : RGraph(newParent, newName, &model), model(numbers, count, range) {
     RUpdateOnRefresh(*this, [this] { ShowChanges(); });
 }

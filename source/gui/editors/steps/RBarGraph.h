@@ -4,6 +4,7 @@
 #include <span>
 
 #include "gui/graphs/RGraph.h"
+#include "values/RAtomicValue.h"
 
 // A row of bars, one for each number of an array, such as the levels of steps or harmonics. The user draws
 // them with the mouse; the right button resets them to Range::base. Bar 0 reaches from 0 to 1 on the x axis,
@@ -19,7 +20,8 @@ public:
         double base = 0;  // where the bars begin
     };
     // Only the first `barCount` numbers have bars. The caller may change this count at any time.
-    RBarModel(std::span<float> allNumbers, const int32_t& barCount, Range numberRange)
+    RBarModel(std::span<RAtomicValue<float>> allNumbers, const RAtomicValue<int32_t>& barCount,
+              Range numberRange)
         : range(numberRange), numbers(allNumbers), count(barCount) {}
 
     int32_t GetCount() const noexcept;
@@ -33,16 +35,16 @@ public:
     RGraphHandle Move(const RGraphHandle& handle, const RGraphPoint& from, const RGraphPoint& to) override;
 
 private:
-    const std::span<float> numbers;
-    const int32_t& count;
+    const std::span<RAtomicValue<float>> numbers;
+    const RAtomicValue<int32_t>& count;
 };
 
 // Shows the bars, and marks their indices on the x axis of the graph editor. Changes that are made elsewhere
 // appear at the next refresh of the window.
 class RBarGraph : public RGraph {
 public:
-    RBarGraph(RControl& newParent, const RString& newName, std::span<float> numbers, const int32_t& count,
-              RBarModel::Range range);
+    RBarGraph(RControl& newParent, const RString& newName, std::span<RAtomicValue<float>> numbers,
+              const RAtomicValue<int32_t>& count, RBarModel::Range range);
 
     RBarModel model;
 

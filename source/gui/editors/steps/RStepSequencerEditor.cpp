@@ -77,7 +77,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
                    "right one puts them back to the base."));
     RAddValue<RTracker>(
         *this, "Count", "Number of steps",
-        std::make_shared<RValueNumber<int32_t>>(RStepSequence().count, 2, RStepSequence::maximalCount),
+        std::make_shared<RValueNumber<int32_t>>(RStepSequence().count.Get(), 2, RStepSequence::maximalCount),
         {[this] { return steps.count; },
          [this](double count) {
              Set(steps.count, static_cast<int32_t>(count));
@@ -168,9 +168,9 @@ void RStepSequencerEditor::TellHost(const void* field) {
 }
 
 template <class T>
-void RStepSequencerEditor::Set(T& field, T value) {
-    if (RReadField(field) == value) return;
-    RWriteField(field, value);
+void RStepSequencerEditor::Set(RAtomicValue<T>& field, std::type_identity_t<T> value) {
+    if (field == value) return;
+    field = value;
     TellHost(&field);
 }
 
@@ -188,12 +188,10 @@ void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& cha
 
 // Shows changes of the base and of the shapes. The bars show the levels themselves.
 void RStepSequencerEditor::ShowChanges() {
-    const bool isLowest = RReadField(steps.baseLowest);
+    const bool isLowest = steps.baseLowest;
     if (std::exchange(isBaseLowest, isLowest) != isLowest) ShowBase();
-    decltype(shownTypes) current;
-    std::transform(steps.types.begin(), steps.types.end(), current.begin(),
-                   [](const int8_t& type) { return RReadField(type); });
-    if (std::exchange(shownTypes, current) != current) bars->Invalidate();
+    const auto types = steps.types;
+    if (std::exchange(shownTypes, types) != types) bars->Invalidate();
 }
 
 void RStepSequencerEditor::OnPresetLoaded() {

@@ -33,7 +33,7 @@ private:
     void ShowChanges();
     void TellHost(const void* field);
     template <class T>
-    void Set(T& field, T value);
+    void Set(RAtomicValue<T>& field, std::type_identity_t<T> value);
     void OnStepDrawn(size_t step);
     void Randomize(const std::function<void(size_t step)>& change);
     void OnPresetLoaded();

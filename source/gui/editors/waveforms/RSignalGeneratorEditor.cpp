@@ -51,7 +51,7 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
     AddHarmonicsPage(harmonics);
     RUpdateOnRefresh(
         *this, [this, &pages, &shape, &harmonics, isShown = false, shown = RSignalGeneratorMode()]() mutable {
-            const RSignalGeneratorMode mode = RReadField(generator.mode);
+            const RSignalGeneratorMode mode = generator.mode;
             if (std::exchange(isShown, true) && std::exchange(shown, mode) == mode) return;
             shown = mode;
             pages.SelectControl(mode == RSignalGeneratorMode::Normal ? &shape : &harmonics);
@@ -63,7 +63,7 @@ void RSignalGeneratorEditor::OnPresetLoaded() {
     edit.Finish();
     if (!edit.tellHost) return;
     RSignalGeneratorOperations& operations = generator.operations;
-    for (const double* const field :
+    for (const RAtomicValue<double>* const field :
          {&generator.shapePosition, &generator.envelopeDepth, &generator.stepDepth, &generator.smoothness,
           &operations.phase, &operations.skew, &operations.fullSkew, &operations.halve})
         edit.tellHost(*this, field);
@@ -95,7 +95,7 @@ void RSignalGeneratorEditor::AddModeButtons() {
         column.AddControl(button);
         return button;
     };
-    const RSetting mode{[this] { return static_cast<double>(RReadField(generator.mode)); },
+    const RSetting mode{[this] { return static_cast<double>(generator.mode.Get()); },
                         [this](double chosen) { SetMode(static_cast<RSignalGeneratorMode>(chosen)); }};
     RBindChoice(add("ShapeButton", GetStyle().GetMask("masksine"),
                     "<name>Shape button</name> lets you edit shape of the oscillator. This is especially "
@@ -107,7 +107,7 @@ void RSignalGeneratorEditor::AddModeButtons() {
                    "representation. Note that since the number of harmonics is limited, the result will not "
                    "perfectly resemble the original shape."),
                [this] { ConvertToHarmonics(); })
-        .EnableWhile([this] { return RReadField(generator.mode) == RSignalGeneratorMode::Normal; });
+        .EnableWhile([this] { return generator.mode == RSignalGeneratorMode::Normal; });
     RBindChoice(
         add("HarmonicsButton", GetStyle().GetMask("maskharmonics"),
             "<name>Harmonics button</name> lets you edit levels and phases of individual harmonics. This is "
@@ -142,7 +142,7 @@ void RSignalGeneratorEditor::AddShapePage(RPanel& page) {
 }
 
 void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, const RString& label,
-                                      const std::shared_ptr<RValue>& value, double& field,
+                                      const std::shared_ptr<RValue>& value, RAtomicValue<double>& field,
                                       std::function<void()> editLayer) {
     RControlValue& control = RCreateValueControlWithoutKnob(
         panel, editorMode, RContentDataRef::FromText(RTranslate(label)), rowName, value);
@@ -201,7 +201,7 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
         RMenuItem& item = menu.AddItem(std::move(content));
         item.onChosen.Connect(this, [shape](RSignalGeneratorEditor& self) {
             RTry(self, [&] {
-                RWriteField(self.generator.shapePosition, shape);
+                self.generator.shapePosition = shape;
                 self.edit.Finish(self, &self.generator.shapePosition);
             });
         });
@@ -255,7 +255,7 @@ void RSignalGeneratorEditor::AddHarmonicsPage(RPanel& page) {
 }
 
 void RSignalGeneratorEditor::AddBars(RPanel& page, const RString& rowName, const RString& help,
-                                     std::span<float> numbers) {
+                                     std::span<RAtomicValue<float>> numbers) {
     auto& graph = page.Add<RGraphEditor>(rowName, RStretch());
     graph.SetHelp(RTranslate(help));
     graph.minimalClientSize = {250, 70};
@@ -270,7 +270,7 @@ void RSignalGeneratorEditor::AddBars(RPanel& page, const RString& rowName, const
 }
 
 void RSignalGeneratorEditor::SetMode(RSignalGeneratorMode mode) {
-    RWriteField(generator.mode, mode);
+    generator.mode = mode;
     edit.Finish();
 }
 

@@ -26,8 +26,10 @@ private:
     void AddShapePage(RPanel& page);
     void AddHarmonicsPage(RPanel& page);
     void AddLayer(RPanel& panel, const RString& rowName, const RString& label,
-                  const std::shared_ptr<RValue>& value, double& field, std::function<void()> editLayer = {});
-    void AddBars(RPanel& page, const RString& rowName, const RString& help, std::span<float> numbers);
+                  const std::shared_ptr<RValue>& value, RAtomicValue<double>& field,
+                  std::function<void()> editLayer = {});
+    void AddBars(RPanel& page, const RString& rowName, const RString& help,
+                 std::span<RAtomicValue<float>> numbers);
 
     void SetMode(RSignalGeneratorMode mode);
     void OnPresetLoaded();

@@ -70,7 +70,7 @@ void RSignalGeneratorEditorAdvanced::LoadSample() {
 void RSignalGeneratorEditorAdvanced::AddShape(RPanel& panel) {
     RSignalGeneratorOperations& operations = generator.operations;
     const auto add = [&](const RString& rowName, const RString& label, const std::shared_ptr<RValue>& value,
-                         double& field) {
+                         RAtomicValue<double>& field) {
         RAddValue<RTracker>(panel, rowName, label, value, edit.Link(panel, field));
     };
     add("Phase", "Phase", MakeTurns(-1), operations.phase);
@@ -98,7 +98,8 @@ void RSignalGeneratorEditorAdvanced::AddHarmonics(RPanel& panel) {
 }
 
 void RSignalGeneratorEditorAdvanced::AddCurve(const RString& curveName, const RString& caption,
-                                              const RString& help, REnvelope& curve, bool& isUsed) {
+                                              const RString& help, REnvelope& curve,
+                                              RAtomicValue<bool>& isUsed) {
     auto& editor = Add<REnvelopeEditorControl>(curveName, &curve, &generator.lock);
     editor.SetControlType(RControlType::Control);
     editor.SetCaption(RTranslate(caption), RCaptionType::Small);

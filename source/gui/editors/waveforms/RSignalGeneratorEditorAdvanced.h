@@ -17,7 +17,7 @@ private:
     void AddShape(RPanel& panel);
     void AddHarmonics(RPanel& panel);
     void AddCurve(const RString& curveName, const RString& caption, const RString& help, REnvelope& curve,
-                  bool& isUsed);
+                  RAtomicValue<bool>& isUsed);
     void LoadSample();
 
     const RWaveformEdit& edit;

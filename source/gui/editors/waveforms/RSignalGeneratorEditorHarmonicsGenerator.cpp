@@ -68,7 +68,7 @@ RSignalGeneratorEditorHarmonicsGenerator::RSignalGeneratorEditorHarmonicsGenerat
 
 void RSignalGeneratorEditorHarmonicsGenerator::AddValue(RPanel& panel, const RString& rowName,
                                                         const RString& label, double lowest,
-                                                        double defaultNumber, double& field,
+                                                        double defaultNumber, RAtomicValue<double>& field,
                                                         const RString& help) {
     const auto value = std::make_shared<RValuePercents>(defaultNumber, lowest);
     RControl& control =
@@ -152,14 +152,14 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddAnalyzer(RPanel& panel) {
     auto& line = whole.Add<RLineGraphVertical>("position");
     line.styleColor = RStdColor::Red;
     line.onChange.Connect(this, &RSignalGeneratorEditorHarmonicsGenerator::Regenerate);
-    RUpdateOnRefresh(line,
-                     [this, &line, position = std::make_shared<RValuePercents>(&harmonics.samplePosition)] {
-                         if (harmonics.GetSourceSample().IsEmpty())
-                             line.model.value.reset();
-                         else
-                             line.model.value = position;
-                         line.Actualise();
-                     });
+    RUpdateOnRefresh(
+        line, [this, &line, position = std::make_shared<RValuePercents>(harmonics.samplePosition.Link())] {
+            if (harmonics.GetSourceSample().IsEmpty())
+                line.model.value.reset();
+            else
+                line.model.value = position;
+            line.Actualise();
+        });
 
     RGraphEditor& period =
         AddGraph(panel, "SamplePeriod", "Period",
@@ -198,7 +198,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::Regenerate() {
 }
 
 void RSignalGeneratorEditorHarmonicsGenerator::SetRandomSeed() {
-    RWriteField(harmonics.seed, RRandomSeed::Next());
+    harmonics.seed = RRandomSeed::Next();
     Regenerate();
 }
 

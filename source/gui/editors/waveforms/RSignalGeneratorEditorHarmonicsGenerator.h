@@ -22,7 +22,7 @@ private:
     void AddPostProcessor(RPanel& panel);
     void AddAnalyzer(RPanel& panel);
     void AddValue(RPanel& panel, const RString& rowName, const RString& label, double lowest,
-                  double defaultNumber, double& field, const RString& help);
+                  double defaultNumber, RAtomicValue<double>& field, const RString& help);
     RGraphEditor& AddGraph(RPanel& panel, const RString& graphName, const RString& caption,
                            const RString& help);
 

@@ -8,7 +8,6 @@
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorFunctions.h"
-#include "values/RStoreContext.h"
 
 RSignalGeneratorViewer::RSignalGeneratorViewer(RControl& newParent, const RString& newName,
                                                RSignalGenerator& shownGenerator)
@@ -60,13 +59,13 @@ void RSignalGeneratorViewer::PaintContent(RDrawer& drawer) {
 // --- The phase -------------------------------------------------------------------------------------------
 
 void RSignalGeneratorViewer::SetPhase(double phase) {
-    RWriteField(generator.operations.phase, std::clamp(phase, -1.0, 1.0));
+    generator.operations.phase = std::clamp(phase, -1.0, 1.0);
     PostChangeEvent();
 }
 
 bool RSignalGeneratorViewer::OnEvent(const RSystemEvent& event) {
     const RPoint position = ToControl(event);
-    const double phase = RReadField(generator.operations.phase);
+    const double phase = generator.operations.phase;
     const double width = std::max(1, GetClientRect().Width());
     switch (event.type) {
         case RSystemEvent::LeftDown:

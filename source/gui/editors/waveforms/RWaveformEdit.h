@@ -22,8 +22,8 @@ struct RWaveformEdit {
     }
 
     // Makes the setting of a row that edits a field.
-    template <RPlainField T>
-    RSetting Link(RControl& control, T& field) const {
+    template <class T>
+    RSetting Link(RControl& control, RAtomicValue<T>& field) const {
         return RLinkField(control, field, tellHost, [this] { Finish(); });
     }
 };

@@ -178,12 +178,12 @@ TEST_F(RSignalGeneratorEditorTests, AllItsWindowsEditTheSameWaveform) {
 
 // A host loads a state, or changes a parameter, while no sound plays.
 TEST_F(RSignalGeneratorEditorTests, ShowsWhatOthersChange) {
-    RWriteField(generator.shapePosition, 11.0);
+    generator.shapePosition = 11.0;
     generator.RequestUpdate();
     window.Refresh();
     EXPECT_EQ(dynamic_cast<RControlValue*>(Find(editor, "Shape"))->GetValue()->GetPlain(), 11);
     EXPECT_NE(generator.GetTable(), last);
-    RWriteField(generator.mode, RSignalGeneratorMode::Harmonics);
+    generator.mode = RSignalGeneratorMode::Harmonics;
     window.Refresh();
     EXPECT_TRUE(Find(editor, "ModeHarmonics")->IsShown());
     EXPECT_EQ(changes, 0);
