@@ -16,9 +16,10 @@ namespace {
 
 using FourFloats = __m128;
 
-// The weights of the samples: a sinc function within a Kaiser window. With eight samples there is no loss
-// below 13 kHz (at 48 kHz), and the errors are 60 dB below the sound. No frequency gets louder, because in a
-// loop that glides for long it would grow without end.
+// The weights of the samples: a sinc function within a Kaiser window. With sixteen samples there is no loss
+// below 14 kHz (at 48 kHz), and the errors are 60 dB below the sound. A frozen loop that glides for hours is
+// interpolated a hundred thousand times, and fewer samples would let it fade away. No frequency gets louder,
+// because it would grow without end.
 class Weights {
 public:
     static constexpr int32_t count = RInterpolation::sampleCount;
@@ -34,7 +35,7 @@ public:
 
 private:
     Weights() {
-        constexpr double steepness = 6;
+        constexpr double steepness = 12;
         const Waves waves;
         phases[0][count / 2 - 1] = 1;
         for (int32_t phase = 1; phase <= phaseCount / 2; ++phase) {
@@ -87,8 +88,10 @@ void RInterpolation::Read(const float* left, const float* right, uint64_t positi
         const float* const weight =
             weights.phases[static_cast<uint32_t>(position) >> (fractionBits - phaseBits)];
         const auto weigh = [&, first = position >> fractionBits](const float* samples) {
-            return _mm_load_ps(weight) * _mm_loadu_ps(samples + first) +
-                   _mm_load_ps(weight + 4) * _mm_loadu_ps(samples + first + 4);
+            const auto four = [&](int32_t index) {
+                return _mm_load_ps(weight + index) * _mm_loadu_ps(samples + first + index);
+            };
+            return (four(0) + four(4)) + (four(8) + four(12));
         };
         const FourFloats l = weigh(left), r = weigh(right);
         const FourFloats halves = _mm_unpacklo_ps(l, r) + _mm_unpackhi_ps(l, r);

@@ -15,7 +15,7 @@ class RTape {
 public:
     static constexpr int32_t maximalChannelCount = 8;
     static constexpr int32_t maximalRun = 128;
-    static constexpr int32_t lookAhead = 5;  // frames that the interpolation needs after the read position
+    static constexpr int32_t lookAhead = 9;  // frames that the interpolation needs after the read position
 
     RTape() = default;
     ~RTape() { Reset(); }
@@ -57,7 +57,7 @@ public:
     void Read(double age, double rate, Sound& sound, int32_t count) const noexcept;
 
 private:
-    static constexpr int32_t margin = 4;  // frames that the interpolation reads on each side of a position
+    static constexpr int32_t margin = 8;  // frames that the interpolation reads on each side of a position
 
     int32_t AddPiece() noexcept;
     void EraseOldest() noexcept;

@@ -145,8 +145,8 @@ TEST(RDelay, KeepsItsTrebleWhileItsLengthWaversAndIsExactAfterwards) {
     }
 }
 
-// At full feedback, the echoes last for long while the tempo wavers, but they must not get louder.
-TEST(RDelay, GetsNoLouderHoweverLongItGlides) {
+// A frozen loop can glide for hours. Only its highest treble may fade, which is less than half of this noise.
+TEST(RDelay, KeepsItsLevelHoweverLongItGlides) {
     constexpr int32_t length = 500;
     Delay line;
     line.Prepare(1);
@@ -175,7 +175,7 @@ TEST(RDelay, GetsNoLouderHoweverLongItGlides) {
         }
     }
     EXPECT_LT(getPower(echoes), getPower(noise));
-    EXPECT_GT(getPower(echoes), 1e-3 * getPower(noise));
+    EXPECT_GT(getPower(echoes), 0.5 * getPower(noise));
 }
 
 TEST(RDelay, HoldsItsSoundForEverAndStretchesItBack) {
