@@ -64,6 +64,13 @@ void RHostChannels::Restart(bool isRendered) noexcept {
     hasPlayed = !isRendered && RClock::GetMilliseconds() - lastMilliseconds < longPause &&
                 std::ranges::any_of(hostOutputs,
                                     [](const HostOutput& output) { return std::abs(output.last) > quiet; });
+    if (hasPlayed) return;
+    ForEachInput([](Channel& channel, size_t) {
+        channel.sourceDeclicker.Skip();
+        channel.dryDeclicker.Skip();
+    });
+    for (HostOutput& output : hostOutputs)
+        output.declicker.Skip();
 }
 
 void RHostChannels::Join(bool isProcessingNew, bool isFullyDry) noexcept {

@@ -288,6 +288,18 @@ TEST(RProcessingEntry, ARestartAfterSilenceKeepsTheAttack) {
     EXPECT_EQ(plugin.Play(knock), knock);
 }
 
+// The first render ends just after a preset has been loaded.
+TEST(RProcessingEntry, ARenderDoesNotBeginWithAFadeOfTheLastOne) {
+    StubPlugin plugin;
+    plugin.SetRendering(true);
+    const Sound sound = MakeSine(1000, 441, 1);
+    plugin.Play(sound);
+    plugin.InitProcessing();
+    plugin.Play(Sound(10, 0.5f));
+    plugin.RequestReset();
+    EXPECT_EQ(plugin.Play(sound), sound);
+}
+
 TEST(RProcessingEntry, BlocksThatCannotBeProcessedAreSilent) {
     StubPlugin plugin;
     const Sound before = plugin.Play(Sound(1000, 0.5f));
