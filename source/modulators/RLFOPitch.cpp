@@ -57,7 +57,8 @@ double RLFOPitch::Map(const RLFOSettings& settings, double frequency) const {
                            settings.Get(PitchShiftCents) / 1200;
     double lowest = settings.Get(PitchMinFrequency);
     double highest = settings.Get(PitchMaxFrequency);
-    if (highest <= lowest) {
+    constexpr double smallestRange = 1e-9;  // files round both ends
+    if (highest - lowest < smallestRange) {
         lowest = RToLogFrequency(20);
         highest = RToLogFrequency(20000);
     }

@@ -388,4 +388,7 @@ TEST(RLFO, FollowsAMelody) {
     // The pitch is shifted up by an octave.
     lfo.settings[Setting::PitchShiftOctaves].value.Set(1);
     EXPECT_NEAR(plugin.PlayLast(target, MakeTone(880, 96000)), std::log10(1760.0 / 20) / 3, 1e-3);
+    // Without a range, all frequencies count, also after a file has rounded one of its ends.
+    lfo.settings[Setting::PitchMinFrequency].value.Set(std::log10(20'000) - 1e-12);
+    EXPECT_NEAR(plugin.PlayLast(target, MakeTone(880, 96000)), std::log10(1760.0 / 20) / 3, 1e-3);
 }
