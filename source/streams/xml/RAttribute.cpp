@@ -20,10 +20,9 @@ int32_t RAttributeList::InsertSorted(RAttribute attribute) {
 }
 
 void RAttributeList::Sort() {
-    const auto isMisplaced = [](const RAttribute& a, const RAttribute& b) { return !IsBefore(a, b); };
-    if (std::adjacent_find(begin(), end(), isMisplaced) == end()) return;  // as in all our own files
+    const auto isNotBefore = [](const RAttribute& a, const RAttribute& b) { return !IsBefore(a, b); };
+    if (std::adjacent_find(begin(), end(), isNotBefore) == end()) return;  // as in all our own files
     std::reverse(begin(), end());
     std::stable_sort(begin(), end(), IsBefore);
-    const auto isRepeated = [](const RAttribute& a, const RAttribute& b) { return !IsBefore(a, b); };
-    erase(std::unique(begin(), end(), isRepeated), end());
+    erase(std::unique(begin(), end(), isNotBefore), end());  // in a sorted list, these have equal names
 }
