@@ -48,10 +48,7 @@ RGUILock::~RGUILock() {
 
 RGUILock::Pause::Pause() noexcept {
     ThreadLock& threadLock = GetThreadLock();
-    if (threadLock.owner != RGetThreadId()) return;
-    // Once the lock is free, threadLock.depth may already count for another thread.
-    depth = threadLock.depth;
-    for (int32_t released = 0; released < depth; ++released)
+    for (; threadLock.owner == RGetThreadId(); ++depth)
         threadLock.Release();
 }
 
