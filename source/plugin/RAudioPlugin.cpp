@@ -132,8 +132,9 @@ void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
 
 bool RAudioPlugin::MoveTowards(int32_t index, double value, double fraction) noexcept {
     if (!IsNewValue(index, value)) return false;
-    MoveParameter(index, std::lerp(GetParameter(index), value, fraction));
-    return true;
+    const double before = GetParameter(index);
+    MoveParameter(index, std::lerp(before, value, fraction));
+    return GetParameter(index) != before;  // a choice can be the same for many values
 }
 
 void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {

@@ -50,9 +50,11 @@ public:
     Sound PlaySong(int32_t blockLength) {
         constexpr int32_t length = 2 * 4096 * 8;
         const Sound tone = MakeTone(700, length);
+        const int32_t stepShape = Find("LFO 1 - Shape - Step sequencer - Shape 1");
         Sound left(tone.size()), right(tone.size());
         for (int32_t start = 0, frames; start < length; start += frames) {
             frames = std::min(blockLength, length - start);
+            (*this)->SetParameterAt(0, stepShape, 0.3);  // some hosts repeat a value in each block
             const int64_t before = allocationCount;
             for (int32_t frame = start; frame < start + frames; ++frame)
                 if (frame % 997 == 500) Happen(frame - start, frame / 997);
