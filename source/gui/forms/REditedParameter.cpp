@@ -13,6 +13,15 @@ bool REditedParameter::SetPlain(double number) {
     return parameter.Get() != before;
 }
 
+// Steps add up tiny errors. Numbers that are round but for such an error become exactly round, because their
+// texts can differ: "center", "10.0 kHz". Others stay as they are.
+bool REditedParameter::SetRelative(double position) {
+    constexpr double parts = 1e6, error = 1e-12;
+    const double number = parameter.FromNormalized(position);
+    const double rounded = RRoundHalfUp(number * parts) / parts;
+    return SetPlain(std::abs(number - rounded) < error ? rounded : number);
+}
+
 RString REditedParameter::ToText(double number) const {
     const bool isKnown =
         adapter && number <= parameter.maximum;  // a tempo-synced delay can exceed the maximum

@@ -31,7 +31,7 @@ public:
     bool StepFine(int32_t count) override;
 
     double GetRelative() const override { return parameter.GetNormalized(); }
-    bool SetRelative(double position) override { return SetPlain(parameter.FromNormalized(position)); }
+    bool SetRelative(double position) override;
     RString GetTextAt(double position) const override { return ToText(parameter.FromNormalized(position)); }
     double GetZero() const override { return parameter.maximum > 0 ? parameter.ToNormalized(0) : 0; }
     int32_t GetCount() const override;

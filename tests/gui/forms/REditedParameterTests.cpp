@@ -48,10 +48,17 @@ TEST(REditedParameter, FindsThePositionOfZero) {
     EXPECT_EQ(RValuePan().GetZero(), 0.5);
 }
 
-TEST(REditedParameter, StepsThroughWholeNumbersAndChoices) {
+TEST(REditedParameter, StepsThroughNumbersAndChoices) {
     Value level = Value::MakeFloat(0, 100, 50);
     REditedParameter(level).StepFine(20);
     EXPECT_NEAR(level.Get(), 51, 1e-9);
+
+    for (Value parameter : {Value::MakeFloat(-1, 1, 0, &RUnit::Pan), Value::MakeLogFrequency(100)}) {
+        const RString text = parameter.GetText();
+        for (const int32_t steps : {9, -4, -4, -1})
+            REditedParameter(parameter).StepFine(steps);
+        EXPECT_EQ(parameter.GetText(), text);
+    }
 
     Value order = Value::MakeInteger(0, 10, 5);
     REditedParameter whole(order);
