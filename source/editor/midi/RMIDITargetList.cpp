@@ -122,7 +122,8 @@ RSetting RMIDITargetList::Link(std::function<RPluginParameter&()> getSelected) {
 
 RRow RMIDITargetList::AddValue(RControl& parent, const RString& name, const RString& label,
                                RPluginParameter RMIDITarget::*value) {
-    const auto displayedValue = std::make_shared<RValueNumber<double>>(0, 0, 1);
+    const auto displayedValue =
+        std::make_shared<RValueNumber<double>>((GetTarget().*value).value.defaultValue, 0, 1);
     RUseUnitsOf(*displayedValue, modulation.plugin,
                 [this]() -> const RParameterReference& { return GetTarget().target; });
     return RAddValue<RTracker>(parent, name, label, displayedValue,

@@ -113,6 +113,18 @@ TEST_F(MIDISettingsTests, ARowIsEnabledInTheListAndNamesItsParameter) {
     EXPECT_TRUE(midi.controllers[1].isEnabled.IsOn()) << "a row keeps its own switch";
 }
 
+TEST_F(MIDISettingsTests, ARightClickGivesEachValueItsDefault) {
+    ClickCaption(GetPanel(), "Enable");
+    RMIDIController& row = midi.controllers[0];
+    row.rangeMode = RRangeMode::Interval;
+    for (RPluginParameter* const end : {&row.value, &row.maxValue})
+        end->value.Set(0.5);
+    part->Refresh();
+    ClickOnce(Get(GetPanel(), "Value"), RSystemEvent::RightButton);
+    ClickOnce(Get(GetPanel(), "MaxValue"), RSystemEvent::RightButton);
+    EXPECT_EQ(std::pair(row.value.value.Get(), row.maxValue.value.Get()), std::pair(0.0, 1.0));
+}
+
 TEST_F(MIDISettingsTests, OneWindowServesAnEditor) {
     window.ShowWindow();
     RShowMIDISettings(window, plugin, 4);
