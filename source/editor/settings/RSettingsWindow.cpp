@@ -92,7 +92,7 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                 }});
     if (!product) return;
     RAddValue<RTracker>(panel, "DefaultBands", "Default bands",
-                        std::make_shared<RValueNumber<int32_t>>(1, 1, 6),
+                        std::make_shared<RValueNumber<int32_t>>(3, 1, 6),
                         {&RConfiguration::GetDefaultBandCount, &RConfiguration::SetDefaultBandCount})
         .Help(
             "<name>Default bands</name> defines how many bands a new instance has, unless you have chosen "

@@ -36,6 +36,8 @@ TEST_F(SettingsTests, EachOptionHoldsAtOnce) {
     Click(Get("hybridcrossover"));
     EXPECT_EQ(plugin.GetMix().crossover, RCrossoverKind::Hybrid);
     EXPECT_FALSE(IsChecked("analogcrossover"));
+    user.Click(On(Get("DefaultBands")), RSystemEvent::RightButton);
+    EXPECT_EQ(RConfiguration::GetDefaultBandCount(), 3) << "the default";
 
     // The message tells the user what to do.
     EXPECT_GE(ReadMessageOf([&] { Click(Get("SurroundActivated")); }).FindNoCase("restart your host"), 0);
