@@ -147,8 +147,7 @@ void RBankPanel::AddCell(Column& column) {
     auto& cell = column.values->Add<RValueButton>(
         "target" + RString::FromInteger(static_cast<int64_t>(column.cells.size()) + 1), value);
     cell.savesState = false;
-    cell.onChange.Connect(&GetWindow(), &RWindow::MarkEdited);
-    cell.onChange.Connect(&GetWindow(), &RWindow::Refresh);  // updates Cell::shown
+    cell.onChange.Connect(&list, [](const RTargetList& targets) { targets.ReportEdit(); });
     RPlaceInLayout(cell);
     column.cells.push_back({&cell});
 }

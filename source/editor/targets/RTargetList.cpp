@@ -28,7 +28,7 @@ public:
     void SetCheck(RCheckBoxState state) override {
         RStringListBoxItem::SetCheck(state);
         target.isEnabled = state == RCheckBoxState::On;
-        list.rows.plugin.MarkEdited();
+        list.ReportEdit();
     }
     RContentDataRef GetContent() const override { return RMakeTargetContent(text, target.isEnabled); }
 
@@ -134,6 +134,11 @@ void RTargetList::ChooseParameter() {
     });
 }
 
+void RTargetList::ReportEdit() const {
+    rows.plugin.MarkEdited();
+    targets.GetModulation().changed.Post({});
+}
+
 RRow RTargetList::AddParameterRow(RControl& parent) {
     constexpr int32_t labelWidth = 83;  // same as the label of the range mode
     const auto getName = [this] {
@@ -223,10 +228,12 @@ void RTargetList::AddShape(RControl& parent) {
 // The audio thread waits for the data lock, so the shape is computed before it is taken.
 void RTargetList::ApplyShape() {
     RModulation& modulation = targets.GetModulation();
-    const RSynchronizerLock editor(modulation.editorLock);
-    REnvelopeComputer computer;
-    computer.BuildFromPoints(GetTarget().shape);
-    const RSynchronizerLock data(modulation.dataLock);
-    std::swap(GetTarget().shapeComputer, computer);
-    rows.plugin.MarkEdited();
+    {
+        const RSynchronizerLock editor(modulation.editorLock);
+        REnvelopeComputer computer;
+        computer.BuildFromPoints(GetTarget().shape);
+        const RSynchronizerLock data(modulation.dataLock);
+        std::swap(GetTarget().shapeComputer, computer);
+    }
+    ReportEdit();
 }

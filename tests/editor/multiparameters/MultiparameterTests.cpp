@@ -74,6 +74,21 @@ TEST_F(MultiparameterTests, ASliderMovesTheParametersThatItHasLearned) {
     EXPECT_EQ(host.changed, std::vector(2, played.Find("MultiParameter 2")));
 }
 
+TEST_F(MultiparameterTests, ASliderFollowsTheSettingsOfItsFirstParameter) {
+    AddTarget(0, "Band 1 - Tap 1 - Feedback");
+    GetModel(0).valueMode = RMultiParameterValueMode::ByFirstParameter;
+    RWindow& settings = Open(0);
+    const auto getText = [&] { return GetText(Get(GetButton(0), "value")); };
+    const RString before = getText();
+    Turn(Get(settings, "RangeMode"), 0.5);
+    EXPECT_NE(getText(), before);
+    modulation.Change([&] { GetModel(0).mode = RMultiParameterMode::Banks; });
+    user.Settle();
+    for (const RString& bank : {RString("2"), RString("3")})  // the slider is between both
+        Turn(Get(Get(settings, bank), "target1"), 0.25);
+    EXPECT_EQ(getText(), plugin.GetParameterValueNameFrom01(feedback, 0.25));
+}
+
 TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
     AddTarget(0, "Band 1 - Tap 1 - Feedback");
     modulation.Change([&] {
