@@ -30,9 +30,9 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
     for (Tap& tap : taps) {
-        tap.line.Prepare(channelCount);
+        tap.line.Prepare(channelCount, sampleRate);
         for (RAudioFilters::Delay& predelay : tap.predelays)
-            predelay.Prepare(1);
+            predelay.Prepare(1, sampleRate);
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;

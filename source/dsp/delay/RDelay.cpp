@@ -6,8 +6,9 @@
 
 namespace RAudioFilters {
 
-void Delay::Prepare(int32_t channelCount) {
+void Delay::Prepare(int32_t channelCount, double sampleRate) {
     tape.Prepare(channelCount);
+    varispeed.Prepare(sampleRate);
     Reset();
 }
 

@@ -22,7 +22,7 @@ namespace RAudioFilters {
 // often the length changes.
 class Delay {
 public:
-    void Prepare(int32_t channelCount);
+    void Prepare(int32_t channelCount, double sampleRate);
 
     // --- On the audio thread -------------------------------------------------------------------------------
     void Reset() noexcept;  // erases the sound

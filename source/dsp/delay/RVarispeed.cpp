@@ -18,6 +18,11 @@ double Round(double number) noexcept {
 
 }  // namespace
 
+void RVarispeed::Prepare(double sampleRate) noexcept {
+    constexpr double seconds = 0.01;
+    shortest = static_cast<int32_t>(seconds * sampleRate);
+}
+
 void RVarispeed::Reset(int32_t length) noexcept {
     readIndex = writeIndex = 0;
     lengths[0] = {0, length};
@@ -25,13 +30,12 @@ void RVarispeed::Reset(int32_t length) noexcept {
     rate = 1;
 }
 
-// Below 10 ms (at 48 kHz) the length changes by a semitone at a time, because squeezing the sound into a few
-// frames would click.
+// Below 10 ms the length changes by a semitone at a time, at most 15 times within 10 ms, because squeezing
+// the sound into less time would click.
 int32_t RVarispeed::MoveTo(int64_t now, int32_t length) noexcept {
     const auto [since, last] = Get(writeIndex);
-    const int64_t rest = since + std::max(32, 1 + last / lengthsInTurn) - now;
+    const int64_t rest = since + std::max(shortest / 15, 1 + last / lengthsInTurn) - now;
     if (rest > 0) return static_cast<int32_t>(rest);
-    constexpr int32_t shortest = 480;
     const int32_t semitone = 1 + last / 16;
     const int32_t lowest = std::min(last - semitone, shortest);
     const int32_t highest = last < shortest ? last + semitone : INT32_MAX;

@@ -12,6 +12,7 @@
 // `now` is the number of recorded frames.
 class RVarispeed {
 public:
+    void Prepare(double sampleRate) noexcept;
     // Everything on the tape was recorded at this length.
     void Reset(int32_t length) noexcept;
     // Moves to this length, or closer to it, for what is recorded from now on. Returns after how many frames
@@ -42,6 +43,7 @@ private:
     // Returns the distance in frames from the read position to the next length.
     double GetRest(int64_t now) const noexcept;
 
+    int32_t shortest = 0;  // see MoveTo
     double age = 0;
     double rate = 1;
     std::array<Length, 2 * lengthsInTurn> lengths{};  // ring buffer

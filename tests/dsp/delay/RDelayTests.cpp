@@ -61,7 +61,7 @@ TEST(RDelay, DelaysBlocksOfAnySizeByItsLength) {
     for (const int32_t length : {1, 2, 7, 100, 20'000}) {
         for (const int32_t block : {1, 13, 1'000}) {
             Delay line;
-            line.Prepare(1);
+            line.Prepare(1, sampleRate);
             EXPECT_EQ(line.GetRun(10), 0) << "without a length";
             EXPECT_TRUE(line.Resize(length));
             EXPECT_FALSE(line.Resize(length));
@@ -79,7 +79,7 @@ TEST(RDelay, PlaysEachSoundOneTurnAfterItWasRecorded) {
     std::minstd_rand random;
     const auto draw = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
     Delay line;
-    line.Prepare(1);
+    line.Prepare(1, sampleRate);
     line.Resize(8'000);
     double turns = 0;
     std::vector<float> recorded;
@@ -111,12 +111,30 @@ TEST(RDelay, PlaysOnlyItsOwnSoundHoweverWildlyItsLengthJumps) {
     uint32_t state = 1;
     const auto draw = [&] { return (state = state * 1664525 + 1013904223) * 0x1p-32; };
     Delay line;
-    line.Prepare(1);
+    line.Prepare(1, sampleRate);
     for (int32_t jump = 0; jump < 20'000; ++jump) {
         line.Resize(static_cast<int32_t>(std::pow(longest, draw())));
         for (const float sample : Play(line, one, 0, 1 + static_cast<int32_t>(600 * draw())))
             ASSERT_LT(std::abs(sample), 1.25f) << jump;
     }
+}
+
+// A jump to a short length raises the pitch for a moment, by as much at any sample rate.
+TEST(RDelay, GlidesAlikeAtAnySampleRate) {
+    const auto getSteepestSlope = [](int32_t factor) {
+        const Source tone = MakeTone(200.0 / factor);
+        Delay line;
+        line.Prepare(1, factor * sampleRate);
+        line.Resize(factor * 4'800);
+        Play(line, tone, 0, factor * 4'800);
+        line.Resize(factor * 100);
+        const std::vector<float> output = Play(line, tone, factor * 4'800, factor * 4'800);
+        float steepest = 0;
+        for (size_t i = 1; i < output.size(); ++i)
+            steepest = std::max(steepest, std::abs(output[i] - output[i - 1]));
+        return static_cast<float>(factor) * steepest;
+    };
+    EXPECT_NEAR(getSteepestSlope(4) / getSteepestSlope(1), 1, 0.1);
 }
 
 // A host that moves the tempo changes the length in every block, however short its blocks are.
@@ -125,7 +143,7 @@ TEST(RDelay, KeepsItsTrebleWhileItsLengthWaversAndIsExactAfterwards) {
     const Source tone = MakeTone(10'000);
     for (const int32_t block : {1, 16, 500}) {
         Delay line;
-        line.Prepare(1);
+        line.Prepare(1, sampleRate);
         line.Resize(length);
         Play(line, tone, 0, length);
         const auto waver = [&](int64_t frame) {
@@ -149,7 +167,7 @@ TEST(RDelay, KeepsItsTrebleWhileItsLengthWaversAndIsExactAfterwards) {
 TEST(RDelay, KeepsItsLevelHoweverLongItGlides) {
     constexpr int32_t length = 500;
     Delay line;
-    line.Prepare(1);
+    line.Prepare(1, sampleRate);
     line.Resize(length);
     const auto getPower = [](const std::vector<float>& sound) {
         return std::inner_product(sound.begin(), sound.end(), sound.begin(), 0.0);
@@ -181,7 +199,7 @@ TEST(RDelay, KeepsItsLevelHoweverLongItGlides) {
 TEST(RDelay, HoldsItsSoundForEverAndStretchesItBack) {
     constexpr int32_t length = 6'000;
     Delay line;
-    line.Prepare(1);
+    line.Prepare(1, sampleRate);
     line.Resize(length);
     Play(line, MakeTone(80), 0, length);
     const auto hold = [&](int32_t count) {
@@ -214,7 +232,7 @@ TEST(RDelay, HoldsItsSoundForEverAndStretchesItBack) {
 // After a long length, a short one must not read memory that was released, and the tail must end in time.
 TEST(RDelay, KnowsWhenItIsSilent) {
     Delay line;
-    line.Prepare(1);
+    line.Prepare(1, sampleRate);
     line.Resize(90'000);
     EXPECT_FALSE(line.HasSound());
     const Source click = [](int64_t frame) { return frame == 5 ? 1e-19f : 0.0f; };
@@ -250,7 +268,7 @@ TEST(RDelay, AnotherThreadAllocatesTheMemoryForLongLengths) {
     // On a busy machine, the thread that allocates the memory may be late, so each round gives it more time.
     for (int32_t patience = 1; patience < 5'000; patience *= 4) {
         Delay line;
-        line.Prepare(1);
+        line.Prepare(1, sampleRate);
         line.Resize(1'000);
         Play(line, Count, 0, 5'000);
         audioThread = std::this_thread::get_id();
@@ -275,7 +293,7 @@ TEST(RDelay, AnotherThreadAllocatesTheMemoryForManyLines) {
     for (int32_t patience = 1; patience < 5'000; patience *= 4) {
         std::vector<Delay> lines(300);
         for (Delay& line : lines) {
-            line.Prepare(1);
+            line.Prepare(1, sampleRate);
             line.Resize(1'000);
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(patience));
