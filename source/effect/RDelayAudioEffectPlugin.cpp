@@ -88,7 +88,7 @@ double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double
 
 // Returns the delay of a tap in frames: the synchronised time if the tap follows the song and there is a
 // tempo, otherwise the Delay parameter.
-int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
+int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap) const {
     const double synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
     if (synchronized >= 1) return RNarrow<int32_t>(std::round(synchronized));
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
@@ -99,13 +99,14 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     const RSynchronizerLock guard(GetLock());
     if (channelCount == 0) return;  // for example before Prepare
 
+    tempo = time.tempo;
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
-        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo));
+        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.gain = GetLevel(tapParameters.gain);
@@ -144,9 +145,8 @@ void RDelayAudioEffectPlugin::LoadParameters(RXMLItem& item) {
 void RDelayAudioEffectPlugin::SetDelayFromSync(int32_t tap) {
     {
         const RSynchronizerLock guard(GetLock());
-        const int32_t length = taps->GetLine(tap).GetLength();
-        if (length == 0 || !parameters.taps[tap].tap.IsOn()) return;
-        parameters.taps[tap].delay.value.Set(length / sampleRate);
+        if (sampleRate == 0 || !parameters.taps[tap].tap.IsOn()) return;
+        parameters.taps[tap].delay.value.Set(GetTapLength(tap) / sampleRate);
     }
     NotifyParameterChanged(parameters.taps[tap].delay);
 }

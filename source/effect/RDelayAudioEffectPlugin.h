@@ -29,11 +29,12 @@ public:
 
 private:
     void DesignFilters();
-    int32_t GetTapLength(int32_t tap, double tempo) const;
+    int32_t GetTapLength(int32_t tap) const;
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
     double sampleRate = 0;
+    double tempo = -1;  // of the last block
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
 };

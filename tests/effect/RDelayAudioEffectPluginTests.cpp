@@ -191,11 +191,17 @@ TEST(Delay, CopiesTheSyncedTimeToItsDelayParameter) {
     EXPECT_EQ(tap.delay.GetValue(), 0.25);
     EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::ValueChanged, 19}));
 
+    // Changes count at once, also while the host plays nothing.
+    tap.sync.lengthParameter.value.Set(8);  // a quarter note
+    effect.Prepare(1, 96000);
+    effect.SetDelayFromSync(1);
+    EXPECT_EQ(tap.delay.GetValue(), 0.5);
+
     // While the tap is off, there is no synced time to copy.
     tap.tap.value.Set(0);
     update();
     effect.SetDelayFromSync(1);
-    EXPECT_EQ(tap.delay.GetValue(), 0.25);
+    EXPECT_EQ(tap.delay.GetValue(), 0.5);
 }
 
 TEST(Delay, KnowsWhenItIsSilent) {
