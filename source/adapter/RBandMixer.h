@@ -22,8 +22,8 @@
 // a run. So only what moves is computed in small steps, and all the rest in one piece:
 //
 //     mixer.Process(time, inputs, outputs, 32);
-//     mixer.PlayUntilNow(0); feedback = 0.5;     // of the first band, after 32 frames
-//     mixer.Process(time, inputs + 32, outputs + 32, 32);
+//     mixer.PlayUntilNow(0); feedback = 0.5;  // of the first band, after 32 frames
+//     mixer.Process(nextTime, nextInputs, nextOutputs, 32);
 //     mixer.CompleteOutputs();
 //
 // Hold the plug-in's data lock during all calls.
