@@ -31,16 +31,9 @@ void RDiskTask::Forget() {
 
 void RDiskTask::Change(RControl& owner, std::function<void()> work,
                        std::function<void(bool isDone)> useAnswer) {
-    const auto run = [work = std::move(work)]() -> std::optional<RString> {
-        try {
-            work();
-            return {};
-        } catch (const RException& exception) {
-            return exception.GetMessageText();
-        }
-    };
     Run<std::optional<RString>>(
-        run, [alive = RControlPointer<>(&owner), useAnswer = std::move(useAnswer)](const auto& failure) {
+        [work = std::move(work)] { return RFindFailure(work); },
+        [alive = RControlPointer<>(&owner), useAnswer = std::move(useAnswer)](const auto& failure) {
             useAnswer(!failure);
             if (alive && failure) RShowError(*alive, *failure);
         });

@@ -1,5 +1,7 @@
 #include "gui/forms/RMessages.h"
 
+#include <new>
+
 #include "foundation/RException.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStaleAnswerGuard.h"
@@ -46,14 +48,18 @@ std::optional<RString> RAskText(RControl& owner, const RString& info, const RStr
     return answer;
 }
 
+std::optional<RString> RFindFailure(const std::function<void()>& work) try {
+    if (work) work();
+    return {};
+} catch (const RException& exception) {
+    return exception.GetMessageText();
+} catch (const std::bad_alloc&) {
+    return RTranslate("Out of memory.");
+}
+
 void RTry(RControl& owner, const std::function<void()>& work) {
     const RControlPointer<RWindow> window(&owner.GetWindow());
-    std::optional<RString> failure;
-    try {
-        if (work) work();
-    } catch (const RException& exception) {
-        failure = exception.GetMessageText();
-    }
+    const std::optional<RString> failure = RFindFailure(work);
     if (window) window->Refresh();
     if (window && failure && !failure->IsEmpty()) RShowError(*window, *failure);
 }

@@ -26,9 +26,12 @@ bool RConfirm(RControl& owner, const RString& question);
 // nothing unless the user presses OK.
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text = {});
 
-// Runs an action of the user and then refreshes the window. If the action throws an RException, the user sees
-// its message, unless that is empty because nobody is left to read it. Rows and menus run all their actions
-// in RTry; handlers of other events call it themselves:
+// Runs an action, on any thread. If it fails, this returns the message for the user.
+std::optional<RString> RFindFailure(const std::function<void()>& work);
+
+// Runs an action of the user and then refreshes the window. If the action fails, the user sees the message,
+// unless that is empty because nobody is left to read it. Rows and menus run all their actions in RTry;
+// handlers of other events call it themselves:
 //
 //     list.onDoubleClick.Connect(this, [](Window& self) { RTry(self, [&] { self.Load(); }); });
 void RTry(RControl& owner, const std::function<void()>& work);

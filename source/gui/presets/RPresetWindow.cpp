@@ -118,7 +118,7 @@ struct RPresetWindow::Preset final : RListBoxItem {
 
 struct RPresetWindow::Answer {
     Item file;
-    RString failure;
+    RString failure = "Out of memory.";  // unless an RException tells more
     bool isDamaged = false;
 };
 

@@ -1,5 +1,7 @@
 #include "gui/dialogs/RDiskTask.h"
 
+#include <new>
+
 #include "foundation/RException.h"
 #include "gui/controls/ControlTest.h"
 #include "platform/RLock.h"
@@ -57,4 +59,16 @@ TEST_F(RDiskTaskTests, AnswersThatAreNotNeededAnymoreAreDropped) {
     RDiskTask last(0);
     last.Run<int32_t>([] { return 4; }, use);
     Await(4);
+}
+
+// Otherwise, importing a file that is too large would replace the presets by nothing.
+TEST_F(RDiskTaskTests, AChangeWithoutMemoryHasFailed) {
+    RWindow window(nullptr, "window", "Window");
+    window.ShowWindow();
+    bool isDone = true;
+    RDiskTask task(60000);
+    user.Later([this] { user.Key(RKey::Escape); });  // closes the message
+    task.Change(
+        window, [] { throw std::bad_alloc(); }, [&](bool answer) { isDone = answer; });
+    EXPECT_FALSE(isDone);
 }

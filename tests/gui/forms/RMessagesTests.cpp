@@ -1,5 +1,7 @@
 #include "gui/forms/RMessages.h"
 
+#include <new>
+
 #include "FormTest.h"
 #include "gui/forms/RRows.h"
 #include "module/RConfiguration.h"
@@ -59,6 +61,11 @@ TEST_F(RMessagesTests, RAskTextReturnsTheTypedText) {
     EXPECT_EQ(RAskText(window, "Enter name of the new preset", "Preset 1"), RString("Echoes"));
     user.Later([&] { user.Key(RKey::Escape); });
     EXPECT_FALSE(RAskText(window, "Enter name of the new preset", "Preset 1"));
+}
+
+TEST_F(RMessagesTests, TheUserReadsWhenThereIsNoMemory) {
+    window.ShowWindow();
+    EXPECT_EQ(ReadMessageOf([&] { RTry(window, [] { throw std::bad_alloc(); }); }), "Out of memory.");
 }
 
 }  // namespace
