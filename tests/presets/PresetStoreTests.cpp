@@ -190,6 +190,15 @@ TEST(RPresetStore, LeavesADamagedFileToItsUser) {
     EXPECT_EQ(Contents(store.GetPresetFilePath()), damaged);
 }
 
+// Such as one in a cloud folder, without a connection.
+TEST(RPresetStore, AFileThatCannotBeReadIsNotDamaged) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    RFile::CreatePath(store.GetPresetFilePath());  // exists, but gives nothing to read
+    EXPECT_THROW(store.RenameDamagedFile(), RException);
+    EXPECT_TRUE(RFile::Exists(store.GetPresetFilePath()));
+}
+
 TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
     const TestDisk disk;
     const RPresetStore store("Test");

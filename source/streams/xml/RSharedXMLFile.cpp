@@ -24,7 +24,11 @@ RXMLItem RSharedXMLFile::ReadForChange() const {
     RXMLItem root(name);
     if (!RFile::Exists(path)) return root;
     RMemoryStream document;
-    RStdFileStream(path, RFileMode::Read).CopyTo(document);
+    try {
+        RStdFileStream(path, RFileMode::Read).CopyTo(document);
+    } catch (const RException& failure) {
+        throw RException(failure.GetMessageText());  // without InvalidData, which stands for damage
+    }
     document.Seek(0);
     try {
         if (root.LoadFromStream(document)) return root;
