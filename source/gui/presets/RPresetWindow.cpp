@@ -235,7 +235,7 @@ void RPresetWindow::ApplyAnswer(const Answer& answer) {
         if (isFirst) Exchange();
     } else if (answer.isDamaged) {
         RTry(*this, [&] { OfferNewFile(answer.failure); });
-    } else {
+    } else if (!hasRead) {  // later, it only reads again after a change, which tells its own failure
         RShowError(*this, answer.failure);
     }
 }

@@ -310,6 +310,15 @@ TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideOnlyAfterAQuestion) {
     EXPECT_EQ(Read("listbox"), "[new]");
 }
 
+TEST_F(RPresetWindowTests, TheUserReadsOnceWhyTheFileCannotBeChanged) {
+    OpenPresets();
+    RFile::DeleteFile(store.GetPresetFilePath());
+    RFile::CreateDirectory(store.GetPresetFilePath());  // exists, but gives nothing to read
+    Answer();
+    EXPECT_NE(ReadMessageOf([&] { PressButton("listbox", "delete"); }), "");
+    EXPECT_EQ(Read("listbox"), "[bass] lead pad");
+}
+
 // Another instance may have added presets to the folder, which the user has not seen.
 TEST_F(RPresetWindowTests, AFolderThatHasChangedIsNotDeleted) {
     OpenPresets();
