@@ -29,7 +29,10 @@ REqualizerPoints::REqualizerPoints(RControl& newParent, const RString& newName,
     equalizer.listener = this;
     describesOnlyDragged = true;
     onRightClick.Connect(this, &REqualizerPoints::OnRightClick);
-    RUpdateOnRefresh(*this, [this] { InvalidateChanges(); });
+    RUpdateOnRefresh(*this, [this] {
+        InvalidateChanges();
+        if (bandSettings) bandSettings->Refresh();
+    });
 }
 
 REqualizerPoints::~REqualizerPoints() {
@@ -177,7 +180,6 @@ void REqualizerPoints::OpenBand(int32_t band) {
 // --- Refreshing other controls ---------------------------------------------------------------------------
 
 void REqualizerPoints::RefreshBand(int32_t) {
-    if (bandSettings) bandSettings->Refresh();
     GetWindow().Refresh();
 }
 

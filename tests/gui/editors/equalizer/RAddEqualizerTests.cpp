@@ -131,6 +131,10 @@ TEST_F(RAddEqualizerTests, ABandHasItsOwnWindow) {
     Click(*ControlTest::Find(settings, "types5")->GetChildren().front());
     EXPECT_EQ(band.type, RFilterType::LowPass6);
     EXPECT_TRUE(!isEnabled("Gain") && !isEnabled("Q") && isEnabled("Order"));
+    band.type = RFilterType::Peak;  // by a song that is loaded meanwhile
+    window.Refresh();
+    EXPECT_TRUE(isEnabled("Gain") && isEnabled("Q") && !isEnabled("Order"));
+    band.type = RFilterType::LowPass6;
 
     // A band is copied to another equalizer, and limited to the range there.
     band.order = 4;
