@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
+#include "platform/RClock.h"
 #include "vector/core/RSimd.h"
 
 void RSoundLevels::Start() {
@@ -13,6 +14,16 @@ void RSoundLevels::Stop() {
     if (std::exchange(isListening, false)) plugin.SetSoundListener(nullptr);
 }
 
+void RSoundLevels::ClearInPauses() {
+    constexpr int32_t longestBlock = 500;  // in milliseconds
+    const int64_t now = RClock::GetMilliseconds();
+    if (hasSound.exchange(false)) lastSound = now;
+    if (now - lastSound < longestBlock) return;
+    for (Channels& channels : levels)
+        for (RPeakLevel& level : channels)
+            level.Clear();
+}
+
 void RSoundLevels::Begin(int32_t newChannelCount, double sampleRate) {
     channelCount = newChannelCount;
     for (Channels& channels : levels)
@@ -21,6 +32,7 @@ void RSoundLevels::Begin(int32_t newChannelCount, double sampleRate) {
 }
 
 void RSoundLevels::Receive(int32_t source, int32_t channel, const float* samples, int32_t frames) {
+    hasSound.store(true, std::memory_order_relaxed);
     levels[static_cast<size_t>(source)][static_cast<size_t>(channel)].Add(RSimdMaxMagnitude(samples, frames),
                                                                           frames);
 }

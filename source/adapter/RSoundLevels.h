@@ -23,6 +23,9 @@ public:
 
     void Start();
     void Stop();
+    // Call regularly on the GUI thread. Clears the levels when no more sound comes, because the plug-in is
+    // bypassed or the host has stopped it.
+    void ClearInPauses();
 
     using Channels = std::array<RPeakLevel, RChannelLayout::groupStride>;
     std::span<RPeakLevel> Get(int32_t source) { return levels.at(static_cast<size_t>(source)); }
@@ -37,4 +40,6 @@ private:
     std::array<Channels, FirstBand + RBands::maximalCount> levels;
     std::atomic<int32_t> channelCount = 2;
     bool isListening = false;
+    std::atomic<bool> hasSound = false;
+    int64_t lastSound = 0;  // when ClearInPauses has seen it, in milliseconds
 };

@@ -150,6 +150,7 @@ void RCustomEditor::Stop() {
 void RCustomEditor::OnTimer() {
     constexpr int32_t pauseMilliseconds = 300;  // longer than the pause between two typed letters
     const RControlPointer self(this);
+    levels.ClearInPauses();
     hostKeys.DeliverWaiting();
     // The host switches the bypass while a block is processed, when the plug-in can't notify anyone.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();

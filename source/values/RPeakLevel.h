@@ -19,9 +19,14 @@ public:
         Reset();
     }
     void Reset() noexcept {
-        for (std::atomic<double>* const part : {&energy, &held, &highest})
-            part->store(0, std::memory_order_relaxed);
+        Clear();
+        ResetHighest();
         framesSinceHeld = 0;
+    }
+    // Clears the level and the held peak, but not the highest one. Can be called at any time.
+    void Clear() noexcept {
+        energy.store(0, std::memory_order_relaxed);
+        held.store(0, std::memory_order_relaxed);
     }
 
     void Add(double peak, int32_t frames) noexcept {

@@ -473,6 +473,21 @@ TEST_F(FrameTests, BypassIsTheSameInTheHostAndInTheTitle) {
     EXPECT_FALSE(GetCaptionButton(*editor, "Bypass").IsSwitched());
 }
 
+TEST_F(FrameTests, MetersAreDarkWhileNothingIsProcessed) {
+    const auto& bar = dynamic_cast<const RBarMeter&>(EditorTest::Get(Get("Out"), "Channel0"));
+    played.Play(MakeTone(440, 12000));
+    user.Advance(100);
+    EXPECT_GT(bar.ranges[0].to, 0.3);
+    plugin.SetBypass(true);
+    played.Play(MakeTone(440, 12000));
+    user.Advance(1000);
+    EXPECT_LT(bar.ranges[0].to, 0.01);
+    plugin.SetBypass(false);
+    played.Play(MakeTone(440, 12000));
+    user.Advance(100);
+    EXPECT_GT(bar.ranges[0].to, 0.3);
+}
+
 TEST_F(FrameTests, PanicReportsTheLatencyAgain) {
     const int32_t before = host.latencyReports;
     ClickCaption(*editor, "Panic");
