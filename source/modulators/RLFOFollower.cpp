@@ -166,8 +166,8 @@ void RLFOFollower::Store(const RStoreContext& context) {
 
 void RLFOFollower::StoreDetection(const RStoreContext& context) {
     detection.Store(context);
-    processor.attackShape.Store(context.GetSubItem("CustomAttackShape"));
-    processor.releaseShape.Store(context.GetSubItem("CustomReleaseShape"));
+    processor.attackShape.Store(context.GetSubItem("CustomAttackShape"), equalizer.equalizer.lock);
+    processor.releaseShape.Store(context.GetSubItem("CustomReleaseShape"), equalizer.equalizer.lock);
 
     // The audio thread changes the cutoffs, so the settings are copied with the lock held.
     const auto exchange = [&](RDetectorSideChainSettings& target, const RDetectorSideChainSettings& source) {

@@ -38,7 +38,7 @@ RLFOParameter& RLFOParameter::operator=(const RLFOParameter& other) {
     return *this;
 }
 
-void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
+void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plugin, RSynchronizer& dataLock) {
     context.Store("ParameterEnabled", isEnabled, true);
     target.Store(context, plugin);
     StoreRange(context);
@@ -48,7 +48,7 @@ void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plug
 
     if (!context.saving && !context.item->FindSubItem("Shape")) return;
     context.Store("ShapeEnabled", isShaped, false);
-    shape.Store(context.GetSubItem("Shape"));
+    shape.Store(context.GetSubItem("Shape"), &dataLock);
     if (!context.saving) shapeComputer.BuildFromPoints(shape);
 }
 

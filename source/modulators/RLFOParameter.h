@@ -23,7 +23,7 @@ struct RLFOParameter {
     // Copies all settings of the user. The object stays at its address for those who refer to it.
     RLFOParameter& operator=(const RLFOParameter& other);
 
-    void Store(const RStoreContext& context, const RAudioPlugin& plugin);
+    void Store(const RStoreContext& context, const RAudioPlugin& plugin, RSynchronizer& dataLock);
     void StoreRange(const RStoreContext& context);  // what hosts see of it
     bool HasDefaultRange() const noexcept;
 

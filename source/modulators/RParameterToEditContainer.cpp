@@ -172,7 +172,7 @@ void RParameterToEditContainer::SaveTargets(const RStoreContext& context) {
     context.item->RemoveSubItems(targetName);
     const auto save = [&](RLFOParameter& target) {
         const RStoreContext subContext = RStoreContext::Save(*context.item->AppendSubItem(targetName));
-        target.Store(subContext, owner.plugin);
+        target.Store(subContext, owner.plugin, owner.dataLock);
         StoreTarget(target, subContext);
     };
     bool hasKeptAny = false;
@@ -189,7 +189,7 @@ void RParameterToEditContainer::SaveTargets(const RStoreContext& context) {
 
 void RParameterToEditContainer::LoadTargets(const RStoreContext& context) {
     const auto load = [&](RLFOParameter& target, const RStoreContext& subContext) {
-        target.Store(subContext, owner.plugin);
+        target.Store(subContext, owner.plugin, owner.dataLock);
         StoreTarget(target, subContext);
     };
     RemoveAll();

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "ModulatedPlugin.h"
+#include "Repeat.h"
 #include "foundation/RException.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "streams/ClipboardTurn.h"
 #include "streams/RClipboard.h"
 #include "streams/RMemoryStream.h"
@@ -101,6 +103,33 @@ TEST(ModulationSettings, MoveToAnotherPlugin) {
     for (int32_t index = ModulatedPlugin::OwnCount; index < target.GetParameterCount(); ++index)
         EXPECT_NEAR(target.GetParameter(index), source.GetParameter(index), 1e-6)
             << target.GetParameterID(index).ConvertToUTF8();
+}
+
+// Hosts save on threads of their own.
+TEST(ModulationSettings, HoldWholeCurvesWhileTheUserDrawsThem) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.modulation.modulators[0];
+    const auto draw = [&](int32_t round) {
+        for (REnvelope* const curve :
+             {&lfo[0].shape, &lfo.envelope.adsr.envelopeAttack, &lfo.follower.processor.attackShape}) {
+            REnvelope drawn;
+            drawn.points.resize(200);
+            for (REnvelopePoint& point : drawn.points)
+                point.y = round % 2;
+            const RSynchronizerLock data(plugin.modulation.dataLock);
+            std::swap(*curve, drawn);
+        }
+    };
+    draw(0);
+    const std::jthread user = Repeat(draw);
+    for (int32_t round = 0; round < 100; ++round) {
+        RXMLItem settings;
+        plugin.modulation.Save(settings, [&](const RStoreContext& context) { lfo.Store(context); });
+        const RXMLItem& curve = *settings.GetRequiredSubItem("Parameter")->GetRequiredSubItem("Shape");
+        EXPECT_EQ(curve.GetSubItems().size(), 200u);
+        for (const auto& point : curve.GetSubItems())
+            ASSERT_EQ(point->GetAttribute("y"), curve.GetSubItems()[0]->GetAttribute("y"));
+    }
 }
 
 // Old versions saved modulated parameters at their momentary values, and the user's values beside them.

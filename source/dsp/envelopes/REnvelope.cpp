@@ -7,6 +7,7 @@
 
 #include "dsp/RStoreLimited.h"
 #include "foundation/texts/RFormatter.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "values/RRounding.h"
 
 namespace {
@@ -158,6 +159,16 @@ void REnvelope::Store(const RStoreContext& context) {
         context.StoreList(points, "Point");
         ValidatePoints();
     }
+}
+
+// Saves a copy, because the audio thread waits for the lock.
+void REnvelope::Store(const RStoreContext& context, RSynchronizer* lock) {
+    if (!context.saving) return Store(context);
+    REnvelope copy = [&] {
+        const RSynchronizerLock guard(lock);
+        return *this;
+    }();
+    copy.Store(context);
 }
 
 const REnvelopeCurveInfo& RGetEnvelopeCurveInfo(REnvelopeCurveType type) noexcept {

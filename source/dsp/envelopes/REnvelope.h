@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/texts/RString.h"
+#include "platform/RLock.h"
 #include "values/REnumNames.h"
 #include "values/RStoreContext.h"
 
@@ -84,6 +85,8 @@ struct REnvelope {
     std::pair<double, double> GetSmoothingRange(size_t index) const noexcept;
 
     void Store(const RStoreContext& context);
+    // The same for an envelope that an editor may be changing on another thread, with this lock held.
+    void Store(const RStoreContext& context, RSynchronizer* lock);
     friend bool operator==(const REnvelope&, const REnvelope&) noexcept = default;
 
     std::vector<REnvelopePoint> points;
