@@ -222,11 +222,15 @@ void RSignalGeneratorEditorHarmonicsGenerator::UseSound(RAudioSample& sound, con
 // Reads the sound file that the settings name, to show it. The harmonics stay as they are. There is no
 // message if the file has gone.
 void RSignalGeneratorEditorHarmonicsGenerator::LoadSavedSound() {
-    const RString path = harmonics.sampleFilePath;
+    const auto getPath = [this] {
+        const RSynchronizerLock guard(generator.lock);  // a host may be loading another song
+        return harmonics.sampleFilePath;
+    };
+    const RString path = getPath();
     if (!harmonics.GetSourceSample().IsEmpty() || path.IsEmpty() || !IsOnOwnDrive(path)) return;
     savedSound.Run<std::shared_ptr<RAudioSample>>([path] { return RReadSound(path); },
-                                                  [this, path](const std::shared_ptr<RAudioSample>& sound) {
-                                                      if (!sound || harmonics.sampleFilePath != path) return;
+                                                  [=, this](const std::shared_ptr<RAudioSample>& sound) {
+                                                      if (!sound || getPath() != path) return;
                                                       UseSound(*sound, path);
                                                       Refresh();
                                                   });

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Repeat.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RControlValue.h"
@@ -69,6 +70,17 @@ TEST_F(HarmonicsGeneratorTests, TheSoundOfAPresetMayBeLoadedLate) {
     window.ShowWindow();
     EXPECT_EQ(AwaitSound(), 22050);
     EXPECT_EQ(changes, 0);
+}
+
+// Only the thread sanitizer notices whether both use a setting at once.
+TEST_F(HarmonicsGeneratorTests, OpensWhileAHostLoadsAnotherSong) {
+    const std::jthread host = Repeat([&](int32_t round) {
+        RXMLItem song;
+        song.GetOrCreateSubItem("Harmonics")->SetAttribute("SampleFilePath", RString::FromInteger(round));
+        generator.Load(song);
+    });
+    for (int32_t round = 0; round < 30; ++round)
+        const Window window(nullptr, edit, REditorMode::Sliders);
 }
 
 // The path comes with a preset, which anybody may have made. Opening a file on another machine would log on
