@@ -120,7 +120,11 @@ RString FindNewestVersion(const RString& host) try {
     RHTTPStream answer;
     answer.OpenGet(address.host, address.path, {{"cmd", "check"}, {"product", "Varnelle"}}, address.port);
     if (!answer.Request(1)) throw RException("There is no such page.");
-    return answer.ReadLine().EqualsNoCase("OK") ? answer.ReadLine() : RMainMenu::ownVersion;
+    if (!answer.ReadLine().EqualsNoCase("OK")) return RMainMenu::ownVersion;
+    constexpr int32_t longest = 50;
+    const RString version = answer.ReadLine();
+    if (version.Length() > longest) throw RException("This is no version.");
+    return version;
 } catch (const RException&) {
     RThrow("Couldn't connect to Talvore server. Please check your internet connection.");
 }

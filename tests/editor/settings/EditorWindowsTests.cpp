@@ -39,7 +39,7 @@ protected:
                 return ReadNextMessage();
             }
             message = GetText(*text);
-            user.Key(RKey::Escape);
+            RWindow::GetAll().back()->CloseWithResult(RModalValue::No);
         });
     }
 
@@ -104,6 +104,21 @@ TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerIsSlow) {
     user.Later([this] { editor.reset(); });
     ChooseFromMainMenu("Check for updates");
     EXPECT_FALSE(editor);
+    RWebSettings::host.Clear();
+}
+
+// A message of many pages would fill the screen, without a button to close it.
+TEST_F(EditorWindowsTests, AnUpdateHasAShortName) {
+    const std::string ok = "HTTP/1.0 200 OK\r\n\r\nOK\r\n";
+    const TestServer server({{ok + "7.11\r\n"}, {ok + std::string(5'000, '7') + "\r\n"}});
+    RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
+    for (const char* const expected :
+         {"There is a newer version 7.11 available. Would you like to proceed to the download page?",
+          "Couldn't connect to Talvore server. Please check your internet connection."}) {
+        ReadNextMessage();
+        ChooseFromMainMenu("Check for updates");
+        EXPECT_EQ(message.ConvertToUTF8(), expected);
+    }
     RWebSettings::host.Clear();
 }
 
