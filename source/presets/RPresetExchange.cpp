@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int64_t intervalSeconds = 7 * 86'400;
+constexpr int64_t largestCollection = 64 << 20;  // in bytes, packed or not: thousands of presets
 
 [[noreturn]] void ThrowNoAccess() {
     RThrow(RException::Network, "Could not access the preset exchange server.");
@@ -35,12 +36,11 @@ void Post(RHTTPStream& server, std::vector<RAttribute> fields) {
 }
 
 RString ReadReply(RStream& reply) {
-    constexpr int64_t limit = 16 << 20;
     RMemoryStream text;
     std::array<char, 4096> block;
     while (const int32_t count = reply.Read(block.data(), block.size())) {
         text.Write(block.data(), count);
-        if (text.GetSize() > limit) ThrowNoAccess();
+        if (text.GetSize() > largestCollection) ThrowNoAccess();
     }
     return RString::FromUTF8(*text.GetBuffer()).Trimmed();
 }
@@ -60,7 +60,7 @@ RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) 
     Post(server, {{"id", kind}, {"cmd", "receive"}});
     onConnected();
     server.Request(1);
-    RXMLItem published = RUnpackDocument(ReadReply(server));
+    RXMLItem published = RUnpackDocument(ReadReply(server), largestCollection);
     if (published.GetAttributes().empty() && published.GetSubItems().empty()) ThrowNoAccess();
     CheckCount(published);
     return published;

@@ -12,9 +12,6 @@
 
 namespace {
 
-// Far more than any settings need. A few kilobytes from outside could otherwise fill the host's memory.
-constexpr int64_t largestDocument = 16 << 20;
-
 bool IsPreset(const RXMLItem& item) {
     return item.GetName().EqualsNoCase("preset");
 }
@@ -141,12 +138,13 @@ RXMLItem RDecodePreset(const RXMLItem& preset) {
     return preset.FindAttribute("compressed") ? RUnpackDocument(preset.GetText()) : preset;
 }
 
-RXMLItem RUnpackDocument(const RString& digits) {
+RXMLItem RUnpackDocument(const RString& digits, int64_t largestSize) {
     RXMLItem item;
     item.SetText(digits);
     RMemoryStream bytes;
     item.ReadBinaryValue(bytes, false);
-    if (!item.LoadFromCompressedStream(bytes, largestDocument))
+    // A few kilobytes from outside could otherwise fill the host's memory.
+    if (!item.LoadFromCompressedStream(bytes, largestSize))
         RThrow(RException::InvalidData, "The XML does not contain any elements.");
     return item;
 }

@@ -19,7 +19,8 @@ bool RCompressPresets(RXMLItem& folder);
 // Returns the open form of an open or packed preset. Throws if the preset is damaged.
 RXMLItem RDecodePreset(const RXMLItem& preset);
 // Returns the document in a text of hexadecimal digits, compressed or not. Throws if there is none.
-RXMLItem RUnpackDocument(const RString& digits);
+// Also throws if it is larger than `largestSize`. The default is far more than any settings need.
+RXMLItem RUnpackDocument(const RString& digits, int64_t largestSize = 16 << 20);
 
 // Compares everything but the "ExchangeIndex".
 bool RIsSameItem(const RXMLItem& first, const RXMLItem& second);

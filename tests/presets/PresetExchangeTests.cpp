@@ -102,6 +102,17 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
 }
 
 // The maker publishes all presets that there have ever been.
+TEST(RPresetExchange, BringsThousandsOfPresets) {
+    const TestDisk disk;
+    const std::string settings(17'000, '0');
+    std::string published;
+    for (int32_t number = 0; number < 1'000; ++number)
+        published += "<preset compressed='1' ExchangeIndex='1' name='" + std::to_string(number) + "'>" +
+                     settings + "</preset>";
+    const Maker maker({{Publish(published)}});
+    EXPECT_EQ(RPresetExchange::ExchangeOnline(RPresetStore("Test")), 1'000);
+}
+
 TEST(RPresetExchange, DeletedFoldersDoNotComeBack) {
     const TestDisk disk;
     const RPresetStore store("Test");
@@ -125,7 +136,7 @@ TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
     const TestDisk disk;
     const RPresetStore store("Test");
     const std::string published = Publish("<preset name='new' ExchangeIndex='1'/>");
-    const std::string bomb = Pack("<r>" + std::string(20 << 20, 'x') + "</r>");
+    const std::string bomb = Pack("<r>" + std::string(65 << 20, 'x') + "</r>");
     std::string many;
     for (int32_t number = 0; number < 60'000; ++number)
         many += "<preset name='" + std::to_string(number) + "'/>";
