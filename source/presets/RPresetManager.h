@@ -68,6 +68,8 @@ public:
 
     // Posted to the GUI thread, for editors, when a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
+    // Post this after an exchange, so that windows show the new presets.
+    REvent<ROnNotifyParams> exchanged;
     RCallback<ROnNotifyParams> destroyed;  // windows that show the presets close then
 
 private:

@@ -150,6 +150,7 @@ RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& newManager, RPr
     AddPresets();
     manager.destroyed.Connect(this,
                               [](RPresetWindow& self) { CloseAndDelete(RControlPointer<RWindow>(&self)); });
+    manager.exchanged.Connect(this, &RPresetWindow::Read);
     opened.Connect(this, &RPresetWindow::Read);
     opened.Post({this});
 }

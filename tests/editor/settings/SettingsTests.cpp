@@ -5,7 +5,10 @@
 #include "editor/settings/RSurroundWindow.h"
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
+#include "gui/controls/lists/RListBox.h"
+#include "gui/dialogs/RDiskTask.h"
 #include "gui/forms/FormTest.h"
+#include "gui/presets/RPresetButtons.h"
 #include "module/RConfiguration.h"
 #include "streams/RMemoryStream.h"
 #include "streams/net/RWebSettings.h"
@@ -106,6 +109,10 @@ TEST_F(SettingsTests, TheButtonExchangesPresetsAtOnce) {
     const TestServer server({{ok + packed.ReadAllAsHex(true).ConvertToUTF8() + "\n"}});
     RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
 
+    RDiskTask::UseForTests(60'000);
+    window.ShowWindow();
+    RShowPresets(window, plugin.GetPresets());
+    user.Settle();
     settings.ShowWindow();
     RString told;
     const std::function<void()> read = [&] {
@@ -118,7 +125,10 @@ TEST_F(SettingsTests, TheButtonExchangesPresetsAtOnce) {
     Click(Get("onlinepresetexchangenow"));
     user.Settle();
     RWebSettings::host.Clear();
+    RDiskTask::UseForTests({});
     EXPECT_EQ(told, RString("1 presets have been added."));
+    const RWindow& presets = *window.GetOwnedWindows().back();
+    EXPECT_EQ(static_cast<const RListBox*>(Find(presets, "listbox"))->GetCount(), 1) << "shown at once";
 }
 
 // --- The square between the slots -------------------------------------------------------------------------
