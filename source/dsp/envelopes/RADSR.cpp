@@ -157,13 +157,9 @@ void RADSR::Store(const RStoreContext& context) {
     // Drawn curves are stored also while they aren't in use. Missing ones are as in a new envelope.
     static const RADSR newADSR;
     const auto storeCurve = [&](const RString& name, REnvelope& curve, const REnvelope& newCurve) {
-        REnvelope stored = [&] {
-            const RSynchronizerLock guard(lock);  // an editor may be changing the curve
-            return curve;
-        }();
-        if (context.saving && !customShape && stored == newCurve) return;
-        stored.Store(context.GetSubItem(name));
-        if (!context.saving) curve = stored.points.empty() ? newCurve : stored;
+        if (context.saving && !customShape && RCopyLocked(curve, lock) == newCurve) return;
+        curve.Store(context.GetSubItem(name), lock);
+        if (!context.saving && curve.points.empty()) curve = newCurve;
     };
     storeCurve("EnvelopeAttack", envelopeAttack, newADSR.envelopeAttack);
     storeCurve("EnvelopeRelease", envelopeRelease, newADSR.envelopeRelease);

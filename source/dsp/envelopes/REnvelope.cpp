@@ -161,14 +161,8 @@ void REnvelope::Store(const RStoreContext& context) {
     }
 }
 
-// Saves a copy, because the audio thread waits for the lock.
 void REnvelope::Store(const RStoreContext& context, RSynchronizer* lock) {
-    if (!context.saving) return Store(context);
-    REnvelope copy = [&] {
-        const RSynchronizerLock guard(lock);
-        return *this;
-    }();
-    copy.Store(context);
+    context.saving ? RCopyLocked(*this, lock).Store(context) : Store(context);
 }
 
 const REnvelopeCurveInfo& RGetEnvelopeCurveInfo(REnvelopeCurveType type) noexcept {

@@ -85,7 +85,8 @@ struct REnvelope {
     std::pair<double, double> GetSmoothingRange(size_t index) const noexcept;
 
     void Store(const RStoreContext& context);
-    // The same for an envelope that an editor may be changing on another thread, with this lock held.
+    // The same while editors on other threads may change the envelope. They hold this lock to change it, and
+    // the caller has to hold it to load.
     void Store(const RStoreContext& context, RSynchronizer* lock);
     friend bool operator==(const REnvelope&, const REnvelope&) noexcept = default;
 

@@ -89,14 +89,9 @@ void REqualizerBase::Store(const RStoreContext& context) {
     StoreCut(context, "LowPass", lowPassLogFrequency, highestLogFrequency, lowPassType);
 }
 
-// Writes a copy, because the bands are most of the document and the audio thread waits for the lock.
 void REqualizerBase::SaveBands(RXMLItem& graph) const {
-    auto saved = [&] {
-        const RSynchronizerLock guard(lock);
-        return bands;
-    }();
     graph.DeleteSubItems();
-    for (BandPoint& band : saved)
+    for (BandPoint& band : RCopyLocked(bands, lock))
         band.Store(RStoreContext::Save(*graph.AppendSubItem("point")));
 }
 

@@ -30,3 +30,11 @@ private:
 
     RSynchronizer* held;
 };
+
+// Returns a copy of a value that other threads change with this lock held, for work that takes too long to
+// hold the lock, such as saving.
+template <class Value>
+Value RCopyLocked(const Value& value, RSynchronizer* lock) {
+    const RSynchronizerLock guard(lock);
+    return value;
+}

@@ -222,10 +222,8 @@ void RSignalGeneratorEditorHarmonicsGenerator::UseSound(RAudioSample& sound, con
 // Reads the sound file that the settings name, to show it. The harmonics stay as they are. There is no
 // message if the file has gone.
 void RSignalGeneratorEditorHarmonicsGenerator::LoadSavedSound() {
-    const auto getPath = [this] {
-        const RSynchronizerLock guard(generator.lock);  // a host may be loading another song
-        return harmonics.sampleFilePath;
-    };
+    // A host may be loading another song.
+    const auto getPath = [this] { return RCopyLocked(harmonics.sampleFilePath, &generator.lock); };
     const RString path = getPath();
     if (!harmonics.GetSourceSample().IsEmpty() || path.IsEmpty() || !IsOnOwnDrive(path)) return;
     savedSound.Run<std::shared_ptr<RAudioSample>>([path] { return RReadSound(path); },
