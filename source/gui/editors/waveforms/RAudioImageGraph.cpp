@@ -33,7 +33,6 @@ void RAudioImageGraph::Render(const View& view) {
     waveform.topValue = static_cast<float>(isVertical ? level.x : level.y);
     waveform.bottomValue = static_cast<float>(isVertical ? level.y : level.x);
 
-    const RSynchronizerLock guard(soundLock);
     const int32_t last = sound.GetLength() - 1;
     const auto getFrame = [last](double position) {
         return std::clamp(static_cast<int32_t>(position * (last + 1)), 0, last);
@@ -49,7 +48,6 @@ void RAudioImageGraph::PaintPeriod(RDrawer& drawer) {
     const RRect plot = editor.GetPlot();
     const RDrawerClipSaver inside(drawer, plot);
     std::vector<RPointF> line;
-    const RSynchronizerLock guard(soundLock);
     for (int32_t column = plot.left; column <= plot.right; ++column) {
         const double position = std::clamp(editor.x.ToValue(column), 0.0, 1.0) * (sound.GetLength() - 1);
         line.push_back({column * 1.0, editor.y.ToPixel(sound.GetChannel(0)[static_cast<int32_t>(position)])});
@@ -59,6 +57,7 @@ void RAudioImageGraph::PaintPeriod(RDrawer& drawer) {
 
 void RAudioImageGraph::PaintGraph(RDrawer& drawer) {
     const RRect plot = editor.GetPlot();
+    const RSynchronizerLock guard(soundLock);  // a host may be loading another song
     if (sound.IsEmpty() || plot.IsEmpty()) return;
     if (isPeriod) return PaintPeriod(drawer);
     const auto getRange = [](const RGraphAxis& axis) {
