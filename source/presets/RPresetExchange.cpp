@@ -1,7 +1,6 @@
 #include "presets/RPresetExchange.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 #include <limits>
 #include <vector>
@@ -18,7 +17,7 @@
 namespace {
 
 constexpr int64_t intervalSeconds = 7 * 86'400;
-constexpr int64_t largestCollection = 64 << 20;  // in bytes, packed or not: thousands of presets
+constexpr int64_t largestCollection = 64 << 20;  // in bytes: thousands of presets
 
 [[noreturn]] void ThrowNoAccess() {
     RThrow(RException::Network, "Could not access the preset exchange server.");
@@ -37,11 +36,7 @@ void Post(RHTTPStream& server, std::vector<RAttribute> fields) {
 
 RString ReadReply(RStream& reply) {
     RMemoryStream text;
-    std::array<char, 4096> block;
-    while (const int32_t count = reply.Read(block.data(), block.size())) {
-        text.Write(block.data(), count);
-        if (text.GetSize() > largestCollection) ThrowNoAccess();
-    }
+    reply.CopyTo(text);
     return RString::FromUTF8(*text.GetBuffer()).Trimmed();
 }
 

@@ -101,7 +101,6 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
               "Testpresets (preset name=Bass, Directory Name=Pads (preset name=mine))");
 }
 
-// The maker publishes all presets that there have ever been.
 TEST(RPresetExchange, BringsThousandsOfPresets) {
     const TestDisk disk;
     const std::string settings(17'000, '0');
@@ -113,6 +112,7 @@ TEST(RPresetExchange, BringsThousandsOfPresets) {
     EXPECT_EQ(RPresetExchange::ExchangeOnline(RPresetStore("Test")), 1'000);
 }
 
+// The maker publishes all presets that there have ever been.
 TEST(RPresetExchange, DeletedFoldersDoNotComeBack) {
     const TestDisk disk;
     const RPresetStore store("Test");
@@ -136,7 +136,8 @@ TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
     const TestDisk disk;
     const RPresetStore store("Test");
     const std::string published = Publish("<preset name='new' ExchangeIndex='1'/>");
-    const std::string bomb = Pack("<r>" + std::string(65 << 20, 'x') + "</r>");
+    const std::string bomb =
+        Pack("<r><preset name='new' ExchangeIndex='1'/>" + std::string(65 << 20, 'x') + "</r>");
     std::string many;
     for (int32_t number = 0; number < 60'000; ++number)
         many += "<preset name='" + std::to_string(number) + "'/>";
