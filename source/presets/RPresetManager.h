@@ -66,9 +66,8 @@ public:
     [[nodiscard]] SaveFunction AddPreset(const Item& folder, const RString& name) const;
     [[nodiscard]] SaveFunction ReplacePreset(const Item& preset) const;
 
-    // Posted to the GUI thread, for editors, when a preset has been loaded.
+    // Posted to the GUI thread, for editors, when a preset has been loaded, and after an exchange.
     REvent<ROnNotifyParams> presetLoaded;
-    // Post this after an exchange, so that windows show the new presets.
     REvent<ROnNotifyParams> exchanged;
     RCallback<ROnNotifyParams> destroyed;  // windows that show the presets close then
 

@@ -155,8 +155,7 @@ void RSettingsWindow::FillProtection(RPanel& panel) {
 }
 
 void RSettingsWindow::ExchangePresets() {
-    const int32_t count = RExchangePresets(*this, plugin.GetPresets().GetStore());
-    plugin.GetPresets().exchanged.Post({this});
+    const int32_t count = RExchangePresets(*this, plugin.GetPresets());
     RShowInformation(
         *this, count > 0 ? RFormat(RTranslate("{0} presets have been added."), count)
                          : RString("There are no new presets available. Note that presets are managed by "

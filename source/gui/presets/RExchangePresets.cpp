@@ -2,13 +2,17 @@
 
 #include "gui/dialogs/RProgressWindow.h"
 #include "presets/RPresetExchange.h"
+#include "presets/RPresetManager.h"
 
-int32_t RExchangePresets(RControl& owner, const RPresetStore& store) {
+int32_t RExchangePresets(RControl& owner, RPresetManager& manager) {
     RProgressWindow progress(owner, {.end = RPresetExchange::stageCount, .canCancel = true});
-    return progress.Run<int32_t>([store](const RProgressWindow::Reports& reports) {
-        return RPresetExchange::ExchangeOnline(store, [&](const RString& text, int32_t stage) {
-            reports.SetInfo(text);
-            reports.SetValue(stage);
+    const auto count =
+        progress.Run<int32_t>([store = manager.GetStore()](const RProgressWindow::Reports& reports) {
+            return RPresetExchange::ExchangeOnline(store, [&](const RString& text, int32_t stage) {
+                reports.SetInfo(text);
+                reports.SetValue(stage);
+            });
         });
-    });
+    manager.exchanged.Post({&manager});
+    return count;
 }

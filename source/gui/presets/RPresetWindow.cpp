@@ -118,7 +118,7 @@ struct RPresetWindow::Preset final : RListBoxItem {
 
 struct RPresetWindow::Answer {
     Item file;
-    RString failure = "Out of memory.";  // unless an RException tells more
+    RString failure = "Out of memory.";  // the only reason why there may be no answer
     bool isDamaged = false;
 };
 
@@ -256,11 +256,9 @@ void RPresetWindow::OfferNewFile(const RString& failure) {
 void RPresetWindow::Exchange() {
     if (!manager.IsExchanged() || !RPresetExchange::IsDue(*file, RDateTime::Now())) return;
     try {
-        RExchangePresets(*this, manager.GetStore());
+        RExchangePresets(*this, manager);
     } catch (const RException&) {
-        return;  // the window may have been deleted
     }
-    Read();
 }
 
 // --- Display -----------------------------------------------------------------------------------------------
