@@ -15,10 +15,10 @@ void RSoundLevels::Stop() {
 }
 
 void RSoundLevels::ClearInPauses() {
-    constexpr int32_t longestBlock = 500;  // in milliseconds
+    constexpr int32_t pauseMilliseconds = 500;  // longer than the blocks of any host that plays
     const int64_t now = RClock::GetMilliseconds();
-    if (hasSound.exchange(false)) lastSound = now;
-    if (now - lastSound < longestBlock) return;
+    if (hasReceived.exchange(false)) lastReceived = now;
+    if (now - lastReceived < pauseMilliseconds) return;
     for (Channels& channels : levels)
         for (RPeakLevel& level : channels)
             level.Clear();
@@ -32,7 +32,7 @@ void RSoundLevels::Begin(int32_t newChannelCount, double sampleRate) {
 }
 
 void RSoundLevels::Receive(int32_t source, int32_t channel, const float* samples, int32_t frames) {
-    hasSound.store(true, std::memory_order_relaxed);
+    hasReceived.store(true, std::memory_order_relaxed);
     levels[static_cast<size_t>(source)][static_cast<size_t>(channel)].Add(RSimdMaxMagnitude(samples, frames),
                                                                           frames);
 }

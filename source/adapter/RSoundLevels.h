@@ -40,6 +40,6 @@ private:
     std::array<Channels, FirstBand + RBands::maximalCount> levels;
     std::atomic<int32_t> channelCount = 2;
     bool isListening = false;
-    std::atomic<bool> hasSound = false;
-    int64_t lastSound = 0;  // when ClearInPauses has seen it, in milliseconds
+    std::atomic<bool> hasReceived = false;  // since the last ClearInPauses
+    int64_t lastReceived = 0;               // in milliseconds
 };

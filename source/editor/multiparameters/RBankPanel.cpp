@@ -147,7 +147,7 @@ void RBankPanel::AddCell(Column& column) {
     auto& cell = column.values->Add<RValueButton>(
         "target" + RString::FromInteger(static_cast<int64_t>(column.cells.size()) + 1), value);
     cell.savesState = false;
-    cell.onChange.Connect(&list, [](const RTargetList& targets) { targets.ReportEdit(); });
+    cell.onChange.Connect(&list, [](const RTargetList& targets) { targets.MarkEdited(); });
     RPlaceInLayout(cell);
     column.cells.push_back({&cell});
 }

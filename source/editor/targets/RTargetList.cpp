@@ -28,7 +28,7 @@ public:
     void SetCheck(RCheckBoxState state) override {
         RStringListBoxItem::SetCheck(state);
         target.isEnabled = state == RCheckBoxState::On;
-        list.ReportEdit();
+        list.MarkEdited();
     }
     RContentDataRef GetContent() const override { return RMakeTargetContent(text, target.isEnabled); }
 
@@ -134,7 +134,7 @@ void RTargetList::ChooseParameter() {
     });
 }
 
-void RTargetList::ReportEdit() const {
+void RTargetList::MarkEdited() const {
     rows.plugin.MarkEdited();
     targets.GetModulation().changed.Post({});
 }
@@ -235,5 +235,5 @@ void RTargetList::ApplyShape() {
         const RSynchronizerLock data(modulation.dataLock);
         std::swap(GetTarget().shapeComputer, computer);
     }
-    ReportEdit();
+    MarkEdited();
 }

@@ -31,11 +31,11 @@ public:
         return {[this, field] { return static_cast<double>((GetTarget().*field).Get()); },
                 [this, field](double number) {
                     GetTarget().*field = static_cast<T>(number);
-                    ReportEdit();
+                    MarkEdited();
                 }};
     }
     // Call after changing a setting that is no host parameter. Texts in the editor may depend on it.
-    void ReportEdit() const;
+    void MarkEdited() const;
 
 private:
     class Row;

@@ -13,13 +13,14 @@ bool REditedParameter::SetPlain(double number) {
     return parameter.Get() != before;
 }
 
-// Steps add up tiny errors. Numbers that are round but for such an error become exactly round, because their
-// texts can differ: "center", "10.0 kHz". Others stay as they are.
+// Steps add up tiny errors, which texts would show: "0% left" instead of "center". So a number that differs
+// from a round one only by such an error becomes exactly round.
 bool REditedParameter::SetRelative(double position) {
-    constexpr double parts = 1e6, error = 1e-12;
+    constexpr double parts = 1e6;
+    constexpr double largestError = 1e-12;
     const double number = parameter.FromNormalized(position);
     const double rounded = RRoundHalfUp(number * parts) / parts;
-    return SetPlain(std::abs(number - rounded) < error ? rounded : number);
+    return SetPlain(std::abs(number - rounded) < largestError ? rounded : number);
 }
 
 RString REditedParameter::ToText(double number) const {
