@@ -34,15 +34,16 @@ private:
 
 }  // namespace
 
-RParameterToEditContainer::RParameterToEditContainer(RModulation& modulation)
-    : owner(modulation), targets(automatableCount) {
-    targets[0].isEnabled = false;
-    for (size_t index = 1; index < automatableCount; ++index) {
-        const RString prefix = "Parameter " + RString::FromInteger(static_cast<int64_t>(index) + 1) + " ";
-        for (RPluginParameter* const setting :
-             {&targets[index].value, &targets[index].maxValue, &targets[index].range})
+RParameterToEditContainer::RParameterToEditContainer(RModulation& modulation) : owner(modulation) {
+    targets.reserve(maximalCount);
+    for (int32_t index = 0; index < automatableCount; ++index) {
+        RLFOParameter& target = *targets.emplace_back(std::make_unique<RLFOParameter>());
+        if (index == 0) continue;
+        const RString prefix = "Parameter " + RString::FromInteger(index + 1) + " ";
+        for (RPluginParameter* const setting : {&target.value, &target.maxValue, &target.range})
             setting->name = prefix + setting->name;
     }
+    targets[0]->isEnabled = false;
 }
 
 void RParameterToEditContainer::AddRangeParameters(int32_t index, const RString& prefix,
@@ -64,8 +65,10 @@ void RParameterToEditContainer::AddRangeParameters(int32_t index, const RString&
 // --- The list ---------------------------------------------------------------------------------------------
 
 RLFOParameter& RParameterToEditContainer::Insert(int32_t index) {
-    if (count < maximalCount) ++count;
-    if (targets.size() < static_cast<size_t>(count)) targets.emplace_back();
+    if (count < maximalCount) {
+        if (std::ssize(targets) == count) targets.push_back(std::make_unique<RLFOParameter>());
+        ++count;
+    }
     index = std::clamp(index, 0, count - 1);
     for (int32_t i = count - 1; i > index; --i)
         (*this)[i] = (*this)[i - 1];
@@ -74,7 +77,7 @@ RLFOParameter& RParameterToEditContainer::Insert(int32_t index) {
 
 void RParameterToEditContainer::Remove(int32_t index) {
     if (count == 1) {
-        targets[0].isEnabled = false;
+        targets[0]->isEnabled = false;
         return;
     }
     --count;
@@ -86,9 +89,9 @@ void RParameterToEditContainer::Remove(int32_t index) {
 // Also resets targets that are not in use, because hosts may have set their ranges.
 void RParameterToEditContainer::RemoveAll() {
     const RLFOParameter defaultTarget;
-    for (RLFOParameter& target : targets)
-        target = defaultTarget;
-    targets[0].isEnabled = false;
+    for (const auto& target : targets)
+        *target = defaultTarget;
+    targets[0]->isEnabled = false;
     count = 1;
 }
 
@@ -99,7 +102,7 @@ void RParameterToEditContainer::SetTarget(int32_t index, int32_t parameter) {
 void RParameterToEditContainer::MoveTargets(double position, bool isTemporary) noexcept {
     for (RLFOParameter& target : GetTargets()) {
         if (!target.isEnabled) continue;
-        const RLFOParameter& rangeSource = target.usesFirstRange ? targets.front() : target;
+        const RLFOParameter& rangeSource = target.usesFirstRange ? *targets.front() : target;
         owner.MoveParameter(target.target.GetIndex(), target.Map(position, rangeSource.GetRange()),
                             isTemporary);
     }
@@ -196,10 +199,10 @@ void RParameterToEditContainer::LoadTargets(const RStoreContext& context) {
     bool isFirst = true;
     for (const auto& item : context.item->GetSubItems()) {
         if (!item->GetName().EqualsNoCase(targetName)) continue;
-        load(isFirst ? targets[0] : Append(), RStoreContext::Load(*item));
+        load(isFirst ? *targets[0] : Append(), RStoreContext::Load(*item));
         isFirst = false;
         if (count == maximalCount) break;
     }
     // Old settings had only one target, stored directly among those of its owner.
-    if (isFirst) load(targets[0], context);
+    if (isFirst) load(*targets[0], context);
 }

@@ -3,7 +3,8 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <deque>
+#include <memory>
+#include <vector>
 
 #include "foundation/RObject.h"
 #include "modulators/RLFOParameter.h"
@@ -15,16 +16,27 @@ class RModulation;
 //
 // To change the list, hold the plug-in's editor lock and its data lock (RModulation::Change); to read it, one
 // of them. Targets are never deleted, so controls and hosts can refer to them: when one is removed, those
-// after it move up by copying their settings.
+// after it move up by copying their settings. Editors also show them without a lock.
 class RParameterToEditContainer : public RObject {
-    template <class Iterator>
-    struct Range {
-        Range(Iterator from, Iterator to) noexcept : first(from), last(to) {}
-        Iterator begin() const noexcept { return first; }
-        Iterator end() const noexcept { return last; }
+    using Targets = std::vector<std::unique_ptr<RLFOParameter>>;
 
-        Iterator first;
-        Iterator last;
+    template <class Target>
+    struct Range {
+        struct Iterator {
+            Target& operator*() const noexcept { return **position; }
+            Iterator& operator++() noexcept {
+                ++position;
+                return *this;
+            }
+            bool operator==(const Iterator&) const noexcept = default;
+
+            Targets::const_iterator position;
+        };
+        Iterator begin() const noexcept { return {first}; }
+        Iterator end() const noexcept { return {first + count}; }
+
+        Targets::const_iterator first;
+        int32_t count;
     };
 
 public:
@@ -33,13 +45,13 @@ public:
     RModulation& GetModulation() const noexcept { return owner; }
 
     int32_t Count() const noexcept { return count; }
-    RLFOParameter& operator[](int32_t index) noexcept { return targets[static_cast<size_t>(index)]; }
+    RLFOParameter& operator[](int32_t index) noexcept { return *targets[static_cast<size_t>(index)]; }
     const RLFOParameter& operator[](int32_t index) const noexcept {
-        return targets[static_cast<size_t>(index)];
+        return *targets[static_cast<size_t>(index)];
     }
-    auto GetTargets() noexcept { return Range{targets.begin(), targets.begin() + count}; }
-    auto GetTargets() const noexcept { return Range{targets.begin(), targets.begin() + count}; }
-    bool HasTargets() const noexcept { return count > 1 || targets[0].isEnabled; }
+    Range<RLFOParameter> GetTargets() noexcept { return {targets.begin(), count}; }
+    Range<const RLFOParameter> GetTargets() const noexcept { return {targets.begin(), count}; }
+    bool HasTargets() const noexcept { return count > 1 || targets[0]->isEnabled; }
 
     // Inserts a target with default settings. If the list is full, its last target is lost.
     RLFOParameter& Insert(int32_t index);
@@ -81,7 +93,7 @@ private:
     void SaveTargets(const RStoreContext& context);
     void LoadTargets(const RStoreContext& context);
 
-    std::deque<RLFOParameter> targets;
+    Targets targets;  // has room for all of them from the start, so this list never moves
     std::atomic<int32_t> count = 1;
     RAtomicValue<bool> isLearning = false;
 };

@@ -39,6 +39,20 @@ TEST(RRange, ReachesAsFarAsItsModeSays) {
     }
 }
 
+// An editor shows them while a host loads a song on another thread.
+TEST(Targets, CanBeReadWhileOthersAreAdded) {
+    ModulatedPlugin plugin;
+    RMultiParameter& multi = plugin.modulation.multiParameters[0];
+    multi.Append();
+    const auto shown = multi.GetTargets();
+    while (multi.Count() < multi.maximalCount)
+        multi.Append();
+    int32_t count = 0;
+    for (const RLFOParameter& target : shown)
+        EXPECT_EQ(&target, &multi[count++]);
+    EXPECT_EQ(count, 2);
+}
+
 TEST(Targets, FollowTheirOwnShapesAndRanges) {
     ModulatedPlugin plugin;
     RMultiParameter& multi = plugin.modulation.multiParameters[0];

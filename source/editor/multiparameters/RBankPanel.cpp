@@ -283,11 +283,10 @@ void RBankPanel::Reverse() {
 void RBankPanel::BalanceLoudness() {
     constexpr int32_t milliseconds = 4000, steps = 40;
     const RPluginParameter* const gain = plugin.GetOutputGain();
-    const auto isGain = [&](const RLFOParameter& target) {
-        return gain && target.target.GetIndex() == plugin.GetParameters().Find(*gain)->GetFirstIndex();
-    };
-    if (std::ranges::none_of(multiParameter.GetTargets(), isGain))
-        RThrow("The output gain is not among the parameters of this multiparameter.");
+    bool hasGain = false;
+    for (const RLFOParameter& target : multiParameter.GetTargets())
+        hasGain |= gain && target.target.GetIndex() == plugin.GetParameters().Find(*gain)->GetFirstIndex();
+    if (!hasGain) RThrow("The output gain is not among the parameters of this multiparameter.");
 
     RProgressWindow progress(*this, {.info = "Computing optimal output gain using AGC",
                                      .end = static_cast<double>(steps) * multiParameter.bankCount});
