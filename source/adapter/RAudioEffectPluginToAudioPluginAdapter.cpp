@@ -187,6 +187,7 @@ void RAudioEffectPluginToAudioPluginAdapter::ProcessEffects(const RHostTime& tim
 
 bool RAudioEffectPluginToAudioPluginAdapter::Store(const RStoreContext& context) {
     const auto store = [this](const RStoreContext& document) {
+        if (!document.saving) slots.CountLoad();  // first, so that no editor writes into the new settings
         StoreWithoutSlots(document);
         slots.Store(document);
     };
@@ -224,8 +225,8 @@ void RAudioEffectPluginToAudioPluginAdapter::LoadActivePreset(int32_t preset) {
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadIntoSlot(const RStoreContext& settings) {
-    StoreSettings(settings);
     slots.CountLoad();
+    StoreSettings(settings);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::SelectSlot(int32_t slot) {

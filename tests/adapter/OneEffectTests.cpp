@@ -34,6 +34,12 @@ public:
     void Reset(bool) override {}
     bool IsSilent() override { return false; }
     void RandomizeParameterPresets() override { gain.value.Set(-6); }
+    void LoadParameters(RXMLItem& item) override {
+        if (onLoad) onLoad();
+        RAudioEffectPlugin::LoadParameters(item);
+    }
+
+    static inline std::function<void()> onLoad;
 
 private:
     void ProcessNote(const RNoteEvent& note) override { loudness = static_cast<float>(note.velocity); }
@@ -110,6 +116,25 @@ TEST(OneEffect, KeepsItsSongsPresetsAndSlots) {
     product->Store(RStoreContext::Load(song));
     EXPECT_EQ(product->GetBands().Count(), 1);
     EXPECT_EQ(product.Get("Band 1 - Tap 1 - Feedback"), other);
+}
+
+// An editor compares the stamp before it restores old settings. They must not replace those of a song that a
+// host is loading on another thread.
+TEST(OneEffect, ALoadChangesTheStampBeforeTheSettings) {
+    PlayedAmplifier amplifier;
+    RXMLItem song("settings");
+    amplifier->Store(RStoreContext::Save(song));
+    const std::function<void()> loads[] = {[&] { amplifier->Store(RStoreContext::Load(song)); },
+                                           [&] { amplifier->LoadSettings(song); }};
+    for (const auto& load : loads) {
+        std::optional<bool> isOutdated;
+        Amplifier::onLoad = [&, stamp = amplifier->GetStamp()] {
+            if (!isOutdated) isOutdated = amplifier->GetStamp() != stamp;
+        };
+        load();
+        Amplifier::onLoad = nullptr;
+        EXPECT_EQ(isOutdated, true);
+    }
 }
 
 TEST(OneEffect, CanBeModulatedAndMetered) {

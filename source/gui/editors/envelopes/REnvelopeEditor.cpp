@@ -71,10 +71,9 @@ REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, con
 }
 
 void REnvelopeEditor::UndoChanges() {
-    if (!answerGuard.IsValid()) return;
     {
-        const RSynchronizerLock guard(envelopeLock);
-        if (envelope == backup) return;
+        const RSynchronizerLock guard(envelopeLock);  // a host may be loading another song
+        if (!answerGuard.IsValid() || envelope == backup) return;
         std::swap(envelope, backup);
     }
     SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events
